@@ -1,0 +1,2 @@
+// What a host sees of the library.
+#include "kx4.h"

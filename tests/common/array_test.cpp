@@ -1,0 +1,39 @@
+#include "kx4/common/array.h"
+
+#include "tests/support/support.h"
+
+namespace torvenix {
+namespace {
+
+TEST(Array, GrowsAndKeepsItsContents) {
+    Array<int> v{1, 2, 3};
+    v.resize(1000);
+    v(1000) = 7;
+    v.resize(3);
+    EXPECT_EQ(v, (Array<int>{1, 2, 3}));
+    v.append(4);
+    EXPECT_EQ(v, (Array<int>{1, 2, 3, 4}));
+}
+
+TEST(Array, RefusesLengthsBeyondItsRange) {
+    EXPECT_THROW(Array<double>(-1), std::bad_alloc);
+    EXPECT_THROW(Array<double>(std::int64_t{1} << 62), std::bad_alloc);
+}
+
+TEST(View, TailsAndPartsCountFromOne) {
+    const Array<int> v{1, 2, 3, 4};
+    EXPECT_EQ(v.from(3)(1), 3);
+    EXPECT_TRUE(v.from(5).empty());
+    EXPECT_EQ(Array<int>(v.part(2, 2)), (Array<int>{2, 3}));
+}
+
+#ifdef KX4_CHECKED
+TEST(View, IsCheckedInTheCheckedBuild) {
+    const Array<int> v{1, 2, 3};
+    EXPECT_DEATH(static_cast<void>(v(0)), "element 0 of a run of 3");
+    EXPECT_DEATH(static_cast<void>(v(4)), "element 4 of a run of 3");
+}
+#endif
+
+}  // namespace
+}  // namespace torvenix
