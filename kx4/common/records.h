@@ -133,9 +133,6 @@ struct precsum {
     int sprmode = 0;  ///< 0: the report blocks are silent
     int sinner = 0;   ///< inner and outer iterations of the minimal-residual inverses
     int souter = 0;
-    int serror = 0;  ///< error number of the last numbered message, and the positions it asks for
-    int sneeded = 0;
-    int slapack = 0;  ///< info of the LAPACK routine that failed
 };
 
 /// Real parameters that the computation reports print.

@@ -1,0 +1,31 @@
+// Reports by error number: the package knows the message.
+#pragma once
+
+#include <string_view>
+
+#include "kx4/common/records.h"
+#include "kx4/common/text.h"
+
+namespace torvenix {
+
+/// The fixed message of an error number; blank when it has none.
+Text errtext(int number);
+
+/// Reports an error by its number on `channel` (when not 0) and on the screen. Severity 2 adds the road that led to
+/// the routine; 2 and above end the process.
+void errtrace(int channel, int number, std::string_view routine, int severity);
+
+/// The fatal errtrace report, on the screen and in the run report of the session.
+[[noreturn]] void fail_traced(std::string_view routine, int number);
+
+/// Where the older routines leave their error: its number, the positions they lack, the info of a LAPACK routine.
+struct errword {
+    int number = 0;
+    int needed = 0;
+    int lapack = 0;
+    int unit = 0;  ///< run report
+};
+/// Report in capitals on the screen and on `error.unit`; numbers up to 200 and 801 end the process, others return.
+void errnmsg(int number, errword& error);
+
+}  // namespace torvenix
