@@ -211,9 +211,9 @@ struct prcobj {
     double pcomega = 0;  ///< SSOR: relaxation parameter and sweeps
     int pcnswp = 0;
 
-    Array<int> pcluind, pclui1, pcluptr, pclui2;  ///< sparse LU: indices, two permutations, column pointers
+    Array<int> pcluind, pclui1, pcluptr, pclui2;  ///< sparse LU: see kx4/incomplete/sparse_lu.h
     Array<double> pcluval;
-    int pclunl = 0, pclunu = 0;  ///< its fill counts
+    int pclunl = 0, pclunu = 0;  ///< entries of the matrix and of its factors
     int pclumd = 0;
     double pcluft = 0, pclust = 0;  ///< seconds of its factorization and of its solve
 

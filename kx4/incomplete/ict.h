@@ -1,0 +1,38 @@
+// ICT: threshold incomplete Cholesky factorization; and the factored symmetric form (storage code 312) in which the
+// whole incomplete Cholesky family stores its factors.
+//
+// Row i of a factor holds its column index with 1/d_i first, d_i > 0 being the magnitude of the pivot, then the
+// kept entries u_ij right of the diagonal, columns ascending, not divided by the pivot. It stands for the symmetric
+// positive definite matrix (D + U)^T D^-1 (D + U).
+#pragma once
+
+#include "kx4/common/array.h"
+#include "kx4/common/records.h"
+
+namespace torvenix {
+
+/// Factors a symmetric matrix given by its upper triangle, the diagonal first in each row (storage code 111).
+/// Entries below the drop tolerance are left out, and a row keeps the largest: at most `lsize` more than the matrix
+/// has right of the diagonal. `dropping` 0 takes the tolerance as it stands, 1 relative to the size of the row,
+/// anything else as the previous call did. A pivot below `tolerance` (relative to the matrix with `gill_murray` 1)
+/// is replaced and added to `modifications`. `data_size` is the documented bound of the storage, which is not
+/// reserved. Only `diagonal_status` 0 has readers; 1 is refused.
+void ICT(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
+         int& data_size, double tolerance, int gill_murray, int& modifications, double drop_tolerance, int lsize,
+         int diagonal_status, int dropping, int& size, int& info);
+
+/// The same with a limit for each row, its diagonal counted, and room for `data_size` + n entries, which comes back
+/// in `data_size`; error 1101 when that is not enough.
+void ICT2(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
+          int& data_size, cints row_limits, double tolerance, int gill_murray, int& modifications,
+          double drop_tolerance, int diagonal_status, int dropping, int& size, int& info);
+
+/// Input print; sets the diagonal status, the dropping type and the Gill-Murray flag to 0 and the tolerance to the
+/// default, whether it prints or not.
+void pinict(int level, int unit, double drop_tolerance, int lsize, int& diagonal_status, double& tolerance,
+            int& dropping, double default_tolerance, int& gill_murray);
+/// Output print; sets format 312 and class 1 and fills the summary, whether it prints or not.
+void poutict(int level, int unit, int& format, int& pcclass, int data_size, int modifications, int size, int info,
+             precsum& summary);
+
+}  // namespace torvenix
