@@ -1,0 +1,25 @@
+// Relaxation as a preconditioner: SSOR, SOR and Gauss-Seidel solves, and SSOR sweeps.
+//
+// The matrix is in compressed rows with sorted columns; idiag(i) is the position of its entry (i, i).
+#pragma once
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// z := (D + omega U)^-1 D (D + omega L)^-1 r / (omega (2 - omega)); d(i) = 1 / a_ii. An omega outside (0, 2)
+/// counts as 1.
+void ssorapp(int n, cints ia, cints idiag, cints ja, creals a, double omega, creals d, creals r, reals z);
+/// z := omega (D + omega L)^-1 r
+void sorapp(int n, cints ia, cints idiag, cints ja, creals a, double omega, creals d, creals r, reals z);
+/// z := (D + L)^-1 r
+void gsapp(int n, cints ia, cints idiag, cints ja, creals a, creals d, creals r, reals z);
+
+/// x := the result of `nsweep` symmetric SOR sweeps on A x = r from x = 0; at least one is made. From the second
+/// one on, the change of x(1) is shown on the screen.
+void ssorstp(int nsweep, double omega, int n, cints ia, cints idiag, cints ja, creals a, creals r, reals x);
+/// The same from x0.
+void ssorst0(int nsweep, double omega, int n, cints ia, cints idiag, cints ja, creals a, creals r, creals x0,
+             reals x);
+
+}  // namespace torvenix
