@@ -1,0 +1,25 @@
+// Matrix-vector products of the block formats.
+//
+// ib, jb: compressed rows over the blocks; bst(J): first scalar row and column of block J. The values of the blocks
+// follow one another in the order of jb. nbr: block rows, n: scalar rows.
+#pragma once
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// Blocks of nb x nb, stored by rows (brr, 51) and by columns (bcr, 52).
+void brrmv(int n, int nbr, int nb, cints ib, cints jb, creals a, creals x, reals y, cints bst);
+void bcrmv(int n, int nbr, int nb, cints ib, cints jb, creals a, creals x, reals y, cints bst);
+/// Symmetric, each pair of blocks stored once and by rows; of a diagonal block its upper triangle by rows (92).
+void blkmv92(int n, int nbr, int nb, cints ib, cints jb, cints bst, creals a, creals x, reals y);
+
+/// Blocks of bsz(I) x bsz(J), stored by columns (vcr, 62); with diagonal blocks that act as the identity, whatever
+/// their values (vcu, 61).
+void vcrmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y);
+void vcumv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y);
+/// Their symmetric forms, each pair of blocks stored once (162, 161).
+void vcrsmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y);
+void vcusmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y);
+
+}  // namespace torvenix

@@ -1,0 +1,40 @@
+// Coordinate lists and one-triangle storage, brought to compressed rows in place.
+#pragma once
+
+#include <string_view>
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// Coordinate lists (cl, rl, a) to compressed rows in place: ip receives the row pointers, rl the columns, nnz the
+/// number of distinct entries; rows keep the order of first appearance, and cl(1..max(n, nnz)) is left zero.
+/// `orient` "upper" takes rows from rl and columns from cl, "lower" the other way round, anything else gives an
+/// empty matrix. Of repeated entries `dup` "add    " keeps the sum, "replace" the last, anything else the first.
+void coicmp(int n, int& nnz, ints cl, ints ip, ints rl, reals a, std::string_view dup, std::string_view orient);
+
+/// Coordinate lists to sorted compressed rows in place (ir: n + 1 pointers, jc: columns). Repeated entries are
+/// added up; missing diagonal entries become zeros while the arrays, which hold `room` entries, have space for
+/// them.
+void con2csr(int n, ints ir, ints jc, reals a, int& nnz, int room);
+/// The same for one triangle, either one, of a symmetric matrix; leaves the upper one, diagonal first.
+void cos2css(int n, ints ir, ints jc, reals a, int& nnz, int room);
+/// con2csr without the completion of the diagonal.
+void con2csrw(int n, int& nnz, ints ir, ints jc, reals a);
+
+/// Adds the missing diagonal entries as zeros. Mode 143: at the end of coordinate lists; `flag` := 1 when `room` is
+/// too small for all. Mode 111: at the head of their rows, in arrays with space for them.
+void insdiag(int n, ints ir, ints jc, reals a, int& nnz, int room, int mode, int& flag);
+/// Copies n rows of a matrix with m columns; row j <= m without a diagonal entry gets a zero at its end.
+void adgcpy(int n, int m, cints ia, cints ja, creals a, ints iao, ints jao, reals ao);
+
+/// One triangle, diagonal first in every row, to the full matrix in place; ja and a grow to 2 nnz - n entries.
+/// Sorted rows stay sorted.
+void css2csr(int n, ints ia, Array<int>& ja, Array<double>& a);
+void css2csrp(int n, ints ia, Array<int>& ja);
+
+/// A graph on m vertices whose first n have lists that name the others only: appends the lists of vertices n+1..m.
+/// ia has m + 1 entries, ja twice those of the lists.
+void bipadj(int n, int m, ints ia, ints ja);
+
+}  // namespace torvenix

@@ -1,0 +1,17 @@
+// The storage formats of a matrix and their codes.
+//
+// Compressed rows (cnr, code 11): ia(1..n+1) points to the rows, ia(1) = 1; ja holds the column indices, a the
+// values. The order inside a row is free unless a routine says otherwise; an entry is stored once. Compressed
+// columns (cnc, 12): the same arrays read by columns, that is, the rows of the transpose. One triangle of a
+// symmetric matrix (css, 111): every row begins with its diagonal entry, the others lie right of it and stand for
+// their mirrors too. 100 + c is one triangle in the layout of code c.
+#pragma once
+
+#include "kx4/common/text.h"
+
+namespace torvenix {
+
+/// Describes a storage-format code; "n/a" for the codes without a name, those of one triangle among them.
+void fmtnam1(int code, Text& text);
+
+}  // namespace torvenix

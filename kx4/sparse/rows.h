@@ -1,0 +1,30 @@
+// Sorted rows, permutations of a matrix, and copies without its small entries.
+#pragma once
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// P A P^T in place: row i becomes old row perm(i), column j becomes iperm(j); rows are sorted.
+void csrsperm(int n, ints ia, ints ja, reals a, cints perm, cints iperm);
+/// P A in place: row i becomes old row perm(i) as it stands.
+void csrrperm(int n, ints ia, ints ja, reals a, cints perm);
+
+/// Sorts every row by column.
+void srtcsr(int n, cints ia, ints ja, reals a);
+inline void srtcsrd(int n, cints ia, ints ja, reals a) { srtcsr(n, ia, ja, a); }
+void srtcsp(int n, cints ia, ints ja);
+/// Sorts every row by increasing magnitude.
+void srtcsm(int n, cints ia, ints ja, reals a);
+
+/// Copies the diagonal and the entries with |a_ij| >= tol; cntdra counts them.
+void dropcp(int n, double tol, cints ia, cints ja, creals a, ints iao, ints jao, reals ao);
+int cntdra(int n, double tol, cints ia, cints ja, creals a);
+/// The same with tol times the largest off-diagonal magnitude of the row.
+void dropcpr(int n, double tol, cints ia, cints ja, creals a, ints iao, ints jao, reals ao);
+int cntdrr(int n, double tol, cints ia, cints ja, creals a);
+
+/// perm := the items 1..n by decreasing key, equal keys in their order. Keys lie in kmin..kmax.
+void icntsd(int n, cints key, ints perm, int kmin, int kmax);
+
+}  // namespace torvenix
