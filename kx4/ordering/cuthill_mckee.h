@@ -1,0 +1,31 @@
+// Rooted level structures and the Cuthill-McKee orderings.
+//
+// Graphs are symmetric, without self loops. A node takes part when its mask is not 0. Level k of a structure is
+// ls(xls(k)) .. ls(xls(k + 1) - 1); level 1 is the root alone.
+#pragma once
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// Level structure of the root's component; the masks of its nodes become 1.
+void lvlbld(int root, cints xadj, cints adjncy, ints mask, int& nlvl, ints xls, ints ls);
+/// Moves the root to a pseudo-peripheral node of its component and builds the level structure there.
+void lvlroot(int& root, cints xadj, cints adjncy, ints mask, int& nlvl, ints xls, ints ls);
+/// Degrees, counted among masked nodes, of the nodes of the root's component, which are listed in ls.
+void cmdeg(int root, cints xadj, cints adjncy, cints mask, ints deg, int& ccsize, ints ls);
+
+/// Reverse Cuthill-McKee order of the root's component; the masks of its nodes become 0.
+void cmrev(int root, cints xadj, cints adjncy, ints mask, ints perm, int& ccsize);
+/// The same for all components, in the order of their lowest nodes. Variant 1 starts the first one at node 1, the
+/// others a pseudo-peripheral search.
+void cmall(int n, cints xadj, cints adjncy, ints perm, int variant);
+
+/// Reverses v(1..n).
+void ivflip(int n, ints v);
+
+/// Orders a structurally symmetric matrix (storage 11, or 111 for one triangle) by `cmall` reversed and, with
+/// `apply` 1, permutes it.
+void rcm2(int n, ints ia, ints ja, reals a, int format, ints perm, int apply);
+
+}  // namespace torvenix

@@ -1,0 +1,23 @@
+// Quotient minimum degree, and quotient trees of level structures.
+//
+// Graphs are symmetric, without self loops. Block k of a partition is perm(xblk(k)) .. perm(xblk(k + 1) - 1).
+#pragma once
+
+#include <cstdint>
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// Minimum degree, one node at a time; the adjacency list is overwritten. `nofsub` counts subscripts.
+void qmdgen(int n, cints xadj, ints adjncy, ints perm, ints invp, std::int64_t& nofsub);
+
+/// Blocks whose quotient graph is a tree, numbered from the leaves to the root.
+void qtgen(int n, cints xadj, cints adjncy, int& nblks, ints xblk, ints perm);
+/// Reverse Cuthill-McKee inside each block.
+void qtrcm(cints xadj, cints adjncy, ints perm, int nblks, cints xblk);
+
+/// b(1..n) := a(1..n)
+void ivcopy(int n, cints a, ints b);
+
+}  // namespace torvenix
