@@ -1,0 +1,27 @@
+// The iteration of a solve: it runs a Krylov method and does what the method asks for.
+#pragma once
+
+#include "kx4/common/array.h"
+#include "kx4/common/records.h"
+
+namespace torvenix {
+
+/// Scalings of the unknowns on the way to the iteration, each empty when it was not asked for.
+struct unknown_scaling {
+    creals logarithms;  ///< x(i) = exp(logarithms(i)) y(i), from the nonsymmetric ordering
+    creals factors;     ///< x(i) = factors(i) y(i), from the diagonal
+};
+
+/// Runs `method` (20 to 23 GMRES, 26 flexible GMRES, 35 BiCGStab, 45 TFQMR, 100 the cycle 35, 21, 45; 0 or less
+/// none) on each right-hand side and returns the solutions in the caller's ordering and scaling. The matrix and a
+/// factored inverse are first brought into the forms `mtarget` and `ptarget`. Outcome in `krylov`: the status is 0
+/// only when b - A x itself meets the criterion.
+void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, int ptarget,
+              const unknown_scaling& scaling, int& method, krypar& krylov, const precpar& parameters,
+              prcobj& preconditioner);
+
+/// Brings one solution back: undoes the orders that the build gave the system, the symmetric ordering and the
+/// scalings.
+void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const unknown_scaling& scaling, reals x);
+
+}  // namespace torvenix

@@ -1,0 +1,19 @@
+// The road of one solve: orderings and scalings, the preconditioner, the iteration.
+#pragma once
+
+#include "kx4/common/array.h"
+#include "kx4/common/records.h"
+
+namespace torvenix {
+
+/// Solves A x = b for `nrhs` right-hand sides, one behind the other in b and x. The matrix arrives in `matrix`, in
+/// compressed rows, compressed columns or as one triangle (formats 11, 12, 111), and leaves permuted and scaled,
+/// like b; x is the solution of the caller's system. The outcome is in `krylov`.
+///
+/// `nordcod`: nonsymmetric ordering; code 2 comes back as 1 when the diagonal has a zero. `scalopt`: its scaling, 1
+/// rows, 2 columns, 3 both. `sclflag` not 0: divide by the largest entry. `dgflag` 1: scale the diagonal to ones.
+/// `method`: Krylov method; comes back as the last one that ran.
+void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int sclflag, int dgflag, int& method,
+           ordpar& order, matrec& matrix, outctl& output, precpar& parameters, krypar& krylov);
+
+}  // namespace torvenix
