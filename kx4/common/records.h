@@ -133,6 +133,21 @@ struct precsum {
     int sprmode = 0;  ///< 0: the report blocks are silent
     int sinner = 0;   ///< inner and outer iterations of the minimal-residual inverses
     int souter = 0;
+    int sresflag = 0;  ///< at least 1: the residual norm, the error norm was measured
+    int serrflag = 0;
+    int sszl = 0, sszu = 0;  ///< sizes of L and U, of their inverses
+    int sszli = 0, sszui = 0;
+    int sfill = 0, sfillt = 0;  ///< fill-in of the factor of A, of A^T: size, largest size, step that reached it
+    int smxfil = 0, smxfilt = 0;
+    int smxstp = 0, smxstpt = 0;
+    int sncgc = 0, snrgc = 0;  ///< column and row garbage collections
+    int slsize = 0;            ///< extra room per row or column
+    int sreord = 0;            ///< ordering code; that of the inverse by bordering
+    int sreordb = 0;
+    int snlev = 0;     ///< levels of the inversion
+    int stxmode = 0;   ///< where text lines go, as sprmode
+    int sdbgunit = 0;  ///< channel and level of the vector prints
+    int sdbglev = 0;
 };
 
 /// Real parameters that the computation reports print.
@@ -144,6 +159,7 @@ struct prcreal {
     double rauxtol = 0;
     double rresnorm = 0;  ///< sizes of the residual and error norm
     double rerrnorm = 0;
+    double rdropinv = 0;  ///< drop tolerance of the inversion
 };
 
 /// How a built preconditioner is applied; other codes apply the identity.
