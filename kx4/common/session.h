@@ -5,8 +5,20 @@
 #include <vector>
 
 #include "kx4/common/records.h"
+#include "kx4/platform/clock.h"
 
 namespace torvenix {
+
+/// How an elimination drops: by the tolerance itself (mode 0) or relative to the mean of a list (mode 1). Any other
+/// mode keeps what the routine was given last.
+struct dropmode {
+    bool relative = false;
+
+    bool follow(int mode) {
+        if (mode == 0 || mode == 1) relative = mode == 1;
+        return relative;
+    }
+};
 
 struct Session {
     std::vector<std::string> routine_names;  ///< the road to the running routine, the run's name first
@@ -19,9 +31,9 @@ struct Session {
         bool started = false;
     } random;
 
-    struct {
-        float user = 0, system = 0;
-    } dtarr;  ///< CPU seconds of the last measured interval
+    CpuSeconds dtarr;  ///< at the last reading of the timer
+
+    dropmode dsupd1, dsupd2, dsupd4, dsupd5, dsupd6, dsupd7;  ///< of the updates in dynamic storage
 };
 
 /// The session of the running call.

@@ -1,0 +1,45 @@
+// Small dense blocks, stored by columns one after another in a pool, and their Cholesky factorization.
+#pragma once
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+// Products of the block at b(jb) with n consecutive columns. X is the m3-by-n run at x(ix), Y the m1-by-n run at
+// y(iy). All may lie in one array when what is written does not overlap what is read.
+
+void bkmtn0(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y := B^T X
+void bkmtna(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y += B^T X
+void bkmtns(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y -= B^T X
+void bkmtta(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix,
+            int iy);  ///< Y += B^T X^T, X n-by-m3
+void bkmnns(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y -= B X
+void bkmnnz(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y := -B X
+void bkmnna(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y += B X
+
+void dgdset(int lda, int n, double value, reals a);  ///< diagonal := value
+void dgdadd(int lda, int n, double value, reals a);  ///< diagonal += value
+void dgdid(int n, double value, reals a, int lda);   ///< A := value I
+void dtrnsp(int m, int n, creals r, reals s);        ///< S := R^T, R m-by-n
+
+// Symmetric positive definite blocks A = R^T R, by their upper triangle.
+
+/// info: 0, or the order of the first leading minor that is not positive definite.
+void DPOFA(reals a, int lda, int n, int& info);
+/// Inverse (last digit of job not 0) and determinant det(1) 10^det(2) (job 10 or 11) from the factor.
+void DPODI(reals a, int lda, int n, reals det, int job);
+/// b := A^-1 b
+void dposl(creals a, int lda, int n, reals b);
+/// b := R^-T b (job 1), R^-1 b (job -1), or both (job 0).
+void dposlj(creals a, int lda, int n, reals b, int job);
+
+/// Never fails; info is 1 when it had to help. With mode 0 a pivot that does not exceed tol becomes repl and no
+/// entry takes more than cap from a diagonal; with mode 1 such a pivot turns the block into a multiple of the
+/// identity.
+void dpofas(reals a, int lda, int n, int mode, int& info, double cap, double tol, double repl);
+void dpofad(int n, reals a);
+
+/// A := A^-1, both triangles. Error 8001 when A is not positive definite.
+void TORVSI2(int n, reals a);
+
+}  // namespace torvenix

@@ -1,0 +1,34 @@
+// Matrices as text, in coordinates and in full, and small helpers on patterns.
+#pragma once
+
+#include "kx4/common/array.h"
+#include "kx4/common/messages.h"
+#include "kx4/sparse/transpose.h"  // pattrn: the pattern only
+
+namespace torvenix {
+
+void csrcoo(int n, cints ia, cints ja, creals a, ints ir, ints jc, reals c);  ///< row and column of every entry
+/// d((i - 1) ld + j) := a_ij, 0 where there is none.
+void csrden(int n, cints ia, cints ja, creals a, int ld, reals d);
+/// Transposes an n-by-m matrix; each column is then in row order.
+void csrtrnw(int n, int m, cints ia, cints ja, creals a, ints iat, ints jat, reals at, errword& error);
+
+void colmap(int n, cints ia, ints ja, cints map);                 ///< column j becomes map(j)
+void colmapl(int n, cints start, ints ja, cints len, cints map);  ///< for rows with start and length
+void permvi(int n, ints v, cints map);                            ///< v(k) := map(v(k))
+
+/// Entries strictly below and strictly above the diagonal.
+void lucnt(int n, cints ia, cints ja, int& nl, int& nu);
+/// perm := the rows by increasing length, len := their lengths in that order.
+void rowlsrt(int n, cints ia, ints perm, ints len);
+/// The upper bidiagonal matrix with 1 on the diagonal and 0.1 beside it.
+void bidpat(int n, ints ia, ints ja, reals a);
+
+void csrdmp(int channel, int n, cints ia, cints ja, creals a);  ///< four records: n, ia, ja, a
+void coodmp(int channel, int n, cints ia, cints ja, creals a);  ///< n, then row, column and value of each entry
+/// Column lists with their places in the pool; dscrdmp adds the row lists.
+void dscdmp(int channel, int n, cints start, cints ind, cints len, creals val);
+void dscrdmp(int channel, int n, cints cstart, cints cind, cints clen, creals cval, cints rstart, cints rind,
+             cints rlen);
+
+}  // namespace torvenix

@@ -1,0 +1,84 @@
+// One step of a right-looking elimination in dynamic storage: the finished column k leaves the row structure, and
+// every listed column j becomes z_j - mult_j * (pivot vector). Small results are dropped, larger fill is stored,
+// the row structure follows.
+//
+// A fill entry is stored when it is larger than the threshold, a changed entry is dropped when it is smaller: the
+// tolerance itself (mode 0), or relative to the mean magnitude of the column before the update (mode 1). With any
+// other mode a routine stays with the one it was given last.
+//
+// The pivot vector and the list of columns must not lie in the pools, which may move during the step. w has n
+// elements, all zero before and after.
+#pragma once
+
+#include "kx4/sparse/dynamic_lists.h"
+
+namespace torvenix {
+
+/// What a step brings to the factor.
+struct dsstep {
+    int prt = 1;  ///< compactions are announced on the screen when it is positive
+    int n = 0;    ///< order
+    int m = 0;    ///< steps done, this one included
+    int k = 0;    ///< pivot column
+    cints pind;   ///< pivot vector
+    creals pval;
+    int pn = 0;
+    cints jlist;  ///< columns to update, with their multipliers
+    creals mult;
+    int nj = 0;
+    double tol = 0;
+    int mode = 0;
+    reals w;
+};
+
+/// The general step: a column never loses its own index j.
+void dsupd7(dsfactor& factor, const dsstep& step);
+/// Uses only the part of the pivot vector from index k on, and may drop the own index.
+void dsupd1(dsfactor& factor, const dsstep& step);
+/// As dsupd1, and empties column k first. Rows and columns with flag 0 do not meet.
+void dsupd2(dsfactor& factor, const dsstep& step, cints flag);
+/// Incomplete Cholesky: an update that is too small against the diagonal d is added there. mark1 tells which rows
+/// gave to their diagonal, mark2 which diagonals take no part in the pivot. The pivot vector comes by decreasing
+/// magnitude.
+void dsupd3(dsfactor& factor, const dsstep& step, reals d, ints mark1, ints mark2);
+/// May drop the own index, and empties column k last.
+void dsupd4(dsfactor& factor, const dsstep& step);
+/// m names the pivot row: it leaves every column that the step changes there.
+void dsupd5(dsfactor& factor, const dsstep& step);
+/// A 2 x 2 pivot in columns k and k2: pval and mult hold a pair for each entry.
+void dsupd6(dsfactor& factor, const dsstep& step, int k2);
+
+// The same steps on structures that the caller keeps in arrays of his own. nr is the number of row lists, ccount
+// the number of entries in the columns; ccoll and rcoll count compactions, crealloc and rrealloc reallocations.
+
+void dsupd7(int prt, int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart,
+            Array<int>& cind, ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval,
+            int pn, cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount,
+            int& spare, int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
+void dsupd1(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
+            ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval, int pn,
+            cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
+            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
+void dsupd2(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
+            ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval, int pn,
+            cints jlist, creals mult, int nj, cints flag, int& rhwm, int& chwm, double tol, int m, int& ccount,
+            int& spare, int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
+/// Sorts the pivot vector itself.
+void dsupd3(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
+            ints clen, Array<double>& cval, int& csize, int k, reals w, ints pind, reals pval, int pn, cints jlist,
+            creals mult, int nj, reals d, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
+            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc, ints mark1, ints mark2);
+void dsupd4(int prt, int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart,
+            Array<int>& cind, ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval,
+            int pn, cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount,
+            int& spare, int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
+void dsupd5(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
+            ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval, int pn,
+            cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
+            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
+void dsupd6(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
+            ints clen, Array<double>& cval, int& csize, int k, int k2, reals w, cints pind, creals pval, int pn,
+            cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
+            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
+
+}  // namespace torvenix
