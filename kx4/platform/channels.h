@@ -23,7 +23,8 @@ bool open_to_write(int unit, std::string_view name);  ///< a new file, or an old
 bool open_to_read(int unit, std::string_view name);   ///< an existing file
 /// An existing file, or a new one, for records of a fixed length that are read and written by number.
 bool open_direct(int unit, std::string_view name, int record_length);
-void close_channel(int unit);
+/// False when something that was written could not be stored; the screen tells it too.
+bool close_channel(int unit);
 bool is_open(int unit);
 std::string channel_name(int unit);  ///< name of the open file; empty when there is none
 void rewind_channel(int unit);
@@ -31,7 +32,8 @@ void flush_channels();
 
 // ---- text out ----------------------------------------------------------------------------------------------
 
-/// A number in a field of fixed width, aligned to the right. A number that is too long widens its field.
+/// A number in a field of fixed width, aligned to the right. One that is too long loses the 0 before its point,
+/// then widens the field. An exponent of three digits takes the place of its letter.
 struct Field {
     std::array<char, 72> text;
     int length;
@@ -42,7 +44,8 @@ inline Field fixed(int value, int width) { return fixed(static_cast<std::int64_t
 Field fixed(double value, int width, int decimals);                        ///< 3.142
 Field exponent(double value, int width, int digits, char letter = 'D');    ///< 0.3142D+01
 Field scientific(double value, int width, int digits, char letter = 'E');  ///< 3.142E+00
-Field general(double value, int width, int digits);                        ///< 3.142 or 0.3142E-10, whichever fits
+/// 3.142 with four blanks behind it when 0.1 <= |value| < 10^digits, otherwise 0.3142E-10
+Field general(double value, int width, int digits);
 
 /// Writes one text as it stands.
 void write_text(int unit, std::string_view line);
@@ -98,40 +101,44 @@ struct ReadStatus {
     explicit operator bool() const { return kind == ok; }
 };
 
-namespace detail {
-/// Begins a free-format record; items are then taken one by one, over line ends where needed, and the rest of the
-/// last line is dropped by end_items.
-ReadStatus next_item(int unit, int& item);
-ReadStatus next_item(int unit, double& item);
-ReadStatus next_item(int unit, std::string& item);
-void end_items(int unit);
-[[noreturn]] void end_of_input(int unit, ReadStatus status);
+/// A free-format record being read: items are taken one by one, over line ends where needed; the end of its life
+/// drops the rest of the last line.
+class RecordReader {
+public:
+    explicit RecordReader(int unit);
+    ~RecordReader();
+    RecordReader(const RecordReader&) = delete;
+    RecordReader& operator=(const RecordReader&) = delete;
 
-template <class T>
-ReadStatus take(int unit, T&& item) {
-    if constexpr (requires { next_item(unit, item); }) return next_item(unit, item);
-    else {
-        for (auto& element : item)
-            if (const ReadStatus status = next_item(unit, element); !status) return status;
+    ReadStatus take(int& item);
+    ReadStatus take(double& item);
+    ReadStatus take(std::string& item);
+    template <class Run>
+    ReadStatus take(Run&& run) {
+        for (auto& element : run)
+            if (const ReadStatus status = take(element); !status) return status;
         return {};
     }
-}
-}  // namespace detail
+
+private:
+    struct Channel* channel_;
+};
 
 /// Reads free-format items (int, double, std::string, or a whole View): they are separated by blanks, a comma or
 /// line ends, "3*0.5" stands for three of them, an exponent may have the letter D, and two commas in a row leave an
 /// item as it was. The rest of the line is dropped. Items that could not be read keep their values.
 template <class... Items>
 ReadStatus try_read_line(int unit, Items&&... items) {
+    RecordReader record(unit);
     ReadStatus status;
-    ((status = detail::take(unit, items)) && ...);
-    detail::end_items(unit);
+    ((status = record.take(items)) && ...);
     return status;
 }
+[[noreturn]] void end_after_failed_read(int unit, ReadStatus status);
 /// The same for a caller who cannot go on without: the run ends with a message at end of input or a wrong item.
 template <class... Items>
 void read_line(int unit, Items&&... items) {
-    if (const ReadStatus status = try_read_line(unit, items...); !status) detail::end_of_input(unit, status);
+    if (const ReadStatus status = try_read_line(unit, items...); !status) end_after_failed_read(unit, status);
 }
 /// Reads the next line as it stands, without its line end; false at end of input.
 bool read_text(int unit, std::string& line);

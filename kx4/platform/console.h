@@ -1,7 +1,9 @@
-// The console as strings: dialogs are tested by a script of answers and the transcript that they leave.
+// The console: the real one, or strings in its place, so that dialogs are tested by a script of answers and the
+// transcript that they leave.
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace torvenix {
 
@@ -14,10 +16,22 @@ public:
     ScriptedConsole& operator=(const ScriptedConsole&) = delete;
 
     /// What was written to the screen so far.
-    const std::string& transcript() const;
+    const std::string& transcript() const { return screen_; }
 
 private:
-    struct Saved* saved_;
+    std::string input_, screen_;
+    size_t next_ = 0;  ///< first character of the input that was not read yet
+    ScriptedConsole* outer_;
+
+    friend void write_to_screen(std::string_view text);
+    friend bool read_from_keyboard(std::string& line);
 };
+
+// What the channels see of it. The real console shares the buffers of the host's standard streams, so that the
+// lines of both keep their order.
+void write_to_screen(std::string_view text);
+void flush_screen();
+/// Appends the next line with its line end; false at end of input.
+bool read_from_keyboard(std::string& line);
 
 }  // namespace torvenix

@@ -1,0 +1,21 @@
+#include "kx4/platform/process.h"
+
+#include <cstdlib>
+
+#include "kx4/platform/channels.h"
+
+namespace torvenix {
+
+namespace {
+void (*end_observer)() = nullptr;
+}
+
+void end_process() {
+    flush_channels();
+    if (end_observer) end_observer();
+    std::exit(EXIT_FAILURE);
+}
+
+void observe_end_of_process(void (*observer)()) { end_observer = observer; }
+
+}  // namespace torvenix
