@@ -41,9 +41,9 @@ struct Field {
 };
 Field fixed(std::int64_t value, int width);
 inline Field fixed(int value, int width) { return fixed(static_cast<std::int64_t>(value), width); }
-Field fixed(double value, int width, int decimals);                        ///< 3.142
-Field exponent(double value, int width, int digits, char letter = 'D');    ///< 0.3142D+01
-Field scientific(double value, int width, int digits, char letter = 'E');  ///< 3.142E+00
+Field fixed(double value, int width, int decimals);                          ///< 3.142
+Field exponent(double value, int width, int digits, char letter = 'D');      ///< 0.3142D+01
+Field scientific(double value, int width, int decimals, char letter = 'E');  ///< 3.142E+00
 /// 3.142 with four blanks behind it when 0.1 <= |value| < 10^digits, otherwise 0.3142E-10
 Field general(double value, int width, int digits);
 

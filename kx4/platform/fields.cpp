@@ -115,8 +115,8 @@ Field exponent(double value, int width, int digits, char letter) {
     return with_exponent(value, width, digits, letter, true);
 }
 
-Field scientific(double value, int width, int digits, char letter) {
-    return with_exponent(value, width, digits, letter, false);
+Field scientific(double value, int width, int decimals, char letter) {
+    return with_exponent(value, width, decimals + 1, letter, false);
 }
 
 Field general(double value, int width, int digits) {
