@@ -34,6 +34,7 @@ struct Session {
     CpuSeconds dtarr;  ///< at the last reading of the timer
 
     dropmode dsupd1, dsupd2, dsupd4, dsupd5, dsupd6, dsupd7;  ///< of the updates in dynamic storage
+    dropmode ilut1, ilutp1, ICT, ICT2;                        ///< of the threshold factorizations
 };
 
 /// The session of the running call.
