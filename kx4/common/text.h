@@ -39,6 +39,8 @@ private:
 int lenzero(std::string_view text);
 /// Characters before the first blank; 1 when there is none.
 int lenblank(std::string_view text);
+/// The text before its first blank, all of it when there is none: the name that a fixed field holds.
+std::string_view first_word(std::string_view text);
 /// Position of the last character that is not blank; 0 for a blank text.
 int lentrim(std::string_view text);
 

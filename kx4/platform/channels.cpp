@@ -193,11 +193,6 @@ void flush_channels() {
 
 // ---- text out
 
-void write_text(int unit, std::string_view line) {
-    Record record(unit);
-    record.as_it_stands(line);
-}
-
 Record::Record(int unit) : channel_(unit < 0 ? nullptr : find(unit)) {}
 Record::~Record() {
     if (channel_) channel_->end_record();

@@ -47,9 +47,6 @@ Field scientific(double value, int width, int decimals, char letter = 'E');  ///
 /// 3.142 with four blanks behind it when 0.1 <= |value| < 10^digits, otherwise 0.3142E-10
 Field general(double value, int width, int digits);
 
-/// Writes one text as it stands.
-void write_text(int unit, std::string_view line);
-
 /// A record under construction; the end of its life writes it.
 class Record {
 public:
@@ -92,6 +89,13 @@ void write_line(int unit, const Items&... items) {
     Record record(unit);
     if constexpr ((detail::is_field<Items> || ...)) (record.as_it_stands(items), ...);
     else (detail::free_item(record, items), ...);
+}
+
+/// Writes one line of texts as they stand.
+template <std::convertible_to<std::string_view>... Texts>
+void write_text(int unit, const Texts&... texts) {
+    Record record(unit);
+    (record.as_it_stands(texts), ...);
 }
 
 // ---- text in -----------------------------------------------------------------------------------------------
