@@ -1,0 +1,207 @@
+#include "ldq/intersections.h"
+
+#include "ldq/linear_system.h"
+
+namespace ldq {
+
+namespace {
+
+/// A parameter on a segment, its ends included.
+bool IsInside(double t) { return -epsilon <= t && t <= 1 + epsilon; }
+
+}  // namespace
+
+TKind IntersectAbscissae(const TBisector& first, const TBisector& second, double& s, double& t) {
+    const TVector u = first.direction, v = second.direction, way = second.base - first.base;
+    if (IsParallel(u, v)) return first.ContainsPoint(second.base) ? TKind::segment : TKind::parallel;
+
+    // s u - t v = way: three equations. The plane of u and v stands steepest on the coordinate in which u x v is
+    // largest; the other two equations give s and t, that one tells whether the lines meet at all.
+    const std::array<std::array<double, 3>, 3> equations{
+        {{u.x, -v.x, way.x}, {u.y, -v.y, way.y}, {u.z, -v.z, way.z}}};
+    const TVector normal = CrossProduct(u, v);
+    const std::array<double, 3> size{std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)};
+    const auto check = std::max_element(size.begin(), size.end()) - size.begin();
+
+    TMatrix<2> a;
+    TMVector<2> b, solution;
+    for (int row = 1; row <= 2; ++row) {
+        const auto& equation = equations[(check + row) % 3];
+        a.Set(row, 1, equation[0]);
+        a.Set(row, 2, equation[1]);
+        b.Set(row, equation[2]);
+    }
+    if (SolveLinearSystem(a, solution, b) != 1) return TKind::none;
+    s = solution.Get(1);
+    t = solution.Get(2);
+    const auto& [su, tv, distance] = equations[check];
+    return IsEqual(s * su + t * tv, distance) ? TKind::point : TKind::none;
+}
+
+TKind IntersectAbscissaeInside(const TAbscissa& first, const TAbscissa& second, double& s, double& t) {
+    const TKind kind = IntersectAbscissae(first, second, s, t);
+    return kind == TKind::point && !(IsInside(s) && IsInside(t)) ? TKind::none : kind;
+}
+
+TKind IntersectAbscissaBisector(const TAbscissa& segment, const TBisector& line, double& s, double& t) {
+    const TKind kind = IntersectAbscissae(segment, line, s, t);
+    return kind == TKind::point && !IsInside(s) ? TKind::none : kind;
+}
+
+TKind GetAbscissaeIntersection(const TAbscissa& first, const TAbscissa& second, TPoint& point) {
+    if (!BoundingBoxesOverlap(first, second)) return TKind::none;
+    double s, t;
+    const TKind kind = IntersectAbscissaeInside(first, second, s, t);
+    if (kind == TKind::point) point = first.GetPointAt(s);
+    return kind;
+}
+
+TKind IntersectBisectorPlain(const TPlain& plain, const TBisector& line, double& t) {
+    if (IsPerpendicular(plain.normal, line.direction))
+        return plain.ContainsPoint(line.base) ? TKind::area : TKind::parallel;
+
+    // line.base + t d = plain.base + a u + b v
+    TMatrix<3> a;
+    TMVector<3> b, solution;
+    const auto set = [&](int row, double d, double u, double v, double right) {
+        a.Set(row, 1, d);
+        a.Set(row, 2, -u);
+        a.Set(row, 3, -v);
+        b.Set(row, right);
+    };
+    const TVector d = line.direction, u = plain.u, v = plain.v, way = plain.base - line.base;
+    set(1, d.x, u.x, v.x, way.x);
+    set(2, d.y, u.y, v.y, way.y);
+    set(3, d.z, u.z, v.z, way.z);
+    if (SolveLinearSystem(a, solution, b) != 1) return TKind::none;
+    t = solution.Get(1);
+    return TKind::point;
+}
+
+TKind IntersectPlains(const TPlain& e, const TPlain& f, TBisector& common) {
+    const TVector m = Normalised(e.normal), n = Normalised(f.normal);
+    if (IsParallel(m, n)) return e.ContainsPoint(f.base) ? TKind::segment : TKind::parallel;
+
+    common.direction = Normalised(CrossProduct(m, n));
+    const TVector across = CrossProduct(common.direction, m);  // in e, straight towards the common line
+    common.base = e.base + DotProduct(n, f.base - e.base) / DotProduct(n, across) * across;
+    return TKind::point;
+}
+
+TKind IntersectAbscissaTriangle(const TBisector& line, const TTriangle& triangle, TKind kind, double& t1,
+                                double& t2) {
+    if (kind == TKind::none) return kind;
+    if (kind != TKind::segment) {
+        switch (IntersectBisectorPlain(triangle.GetPlain(), line, t1)) {
+            case TKind::point: return triangle.ContainsPoint(line.GetPointAt(t1)) ? TKind::point : TKind::none;
+            case TKind::area: break;
+            default: return TKind::none;
+        }
+    }
+    // In the triangle's plane: the line enters and leaves over two sides; at a vertex it meets two sides in one
+    // point.
+    bool entered = false;
+    for (int j = 1; j <= 3; ++j) {
+        double on_side, t;
+        if (IntersectAbscissaBisector(triangle.GetAbscissa(j), line, on_side, t) != TKind::point) continue;
+        if (!entered) {
+            t1 = t;
+            entered = true;
+        } else if (!IsEqual(t1, t)) {
+            t2 = t;
+            return TKind::segment;
+        }
+    }
+    return TKind::none;
+}
+
+TKind IntersectAbscissaTriangleInside(const TAbscissa& segment, const TTriangle& triangle, double& t1, double& t2) {
+    if (!BoundingBoxesOverlap(segment, triangle)) return TKind::none;
+    const TKind kind = IntersectAbscissaTriangle(segment, triangle, TKind::parallel, t1, t2);
+    if (kind == TKind::point && !IsInside(t1)) return TKind::none;
+    if (kind == TKind::segment && !(IsInside(t1) && IsInside(t2))) return TKind::none;
+    return kind;
+}
+
+namespace {
+
+/// The common area of two triangles in one plane.
+double CommonArea(const TTriangle& a, const TTriangle& b) {
+    TPolygon common;
+    for (int i = 1; i <= 3; ++i)
+        for (int j = 1; j <= 3; ++j) {
+            double s, t;
+            if (IntersectAbscissaeInside(a.GetAbscissa(i), b.GetAbscissa(j), s, t) == TKind::point)
+                common.AddVertex(a.GetAbscissa(i).GetPointAt(s));
+        }
+    for (int i = 1; i <= 3; ++i) {
+        if (a.ContainsPoint(b.GetPoint(i))) common.AddVertex(b.GetPoint(i));
+        if (b.ContainsPoint(a.GetPoint(i))) common.AddVertex(a.GetPoint(i));
+    }
+    return common.GetArea();
+}
+
+}  // namespace
+
+TKind IntersectTriangles(const TTriangle& a, const TTriangle& b, double& value) {
+    if (!BoundingBoxesOverlap(a, b)) return TKind::none;
+    TBisector common;
+    switch (IntersectPlains(a.GetPlain(), b.GetPlain(), common)) {
+        case TKind::segment: value = CommonArea(a, b); return TKind::area;
+        case TKind::point: break;
+        default: return TKind::none;
+    }
+    // Each triangle cuts an interval out of the common line.
+    std::array<double, 4> t;
+    for (const auto& [triangle, first] : {std::pair{&a, 0}, std::pair{&b, 2}}) {
+        if (IntersectAbscissaTriangle(common, *triangle, TKind::segment, t[first], t[first + 1]) == TKind::none)
+            return TKind::none;
+        if (t[first] > t[first + 1]) std::swap(t[first], t[first + 1]);
+    }
+    if (t[1] < t[2] || t[3] < t[0]) return TKind::none;
+    std::sort(t.begin(), t.end());
+    value = PointDistance(common.GetPointAt(t[1]), common.GetPointAt(t[2]));
+    return TKind::segment;
+}
+
+TKind IntersectAbscissaTetrahedron(const TAbscissa& segment, const TTetrahedron& tetrahedron, double& t1,
+                                   double& t2) {
+    if (!BoundingBoxesOverlap(segment, tetrahedron)) return TKind::none;
+    bool entered = false;
+    for (int j = 1; j <= 4; ++j) {
+        double t, until;
+        const TKind kind = IntersectAbscissaTriangleInside(segment, tetrahedron.GetTriangle(j), t, until);
+        if (kind == TKind::segment) {
+            t1 = t;
+            t2 = until;
+            return kind;
+        }
+        if (kind != TKind::point) continue;
+        if (!entered) {
+            t1 = t;
+            entered = true;
+        } else if (!IsEqual(t1, t)) {
+            t2 = t;
+            return TKind::segment;
+        }
+    }
+    return TKind::none;
+}
+
+TKind IntersectTriangleTetrahedron(const TTriangle& triangle, const TTetrahedron& tetrahedron, double& area) {
+    if (!BoundingBoxesOverlap(triangle, tetrahedron)) return TKind::none;
+    TPolygon cut;
+    const auto collect = [&cut](const TAbscissa& segment, const TTriangle& face) {
+        double t1, t2;
+        const TKind kind = IntersectAbscissaTriangleInside(segment, face, t1, t2);
+        if (kind == TKind::point || kind == TKind::segment) cut.AddVertex(segment.GetPointAt(t1));
+        if (kind == TKind::segment) cut.AddVertex(segment.GetPointAt(t2));
+    };
+    for (int i = 1; i <= 3; ++i)
+        for (int j = 1; j <= 4; ++j) collect(triangle.GetAbscissa(i), tetrahedron.GetTriangle(j));
+    for (int k = 1; k <= 6; ++k) collect(tetrahedron.GetAbscissa(k), triangle);
+    area = cut.GetArea();
+    return TKind::area;
+}
+
+}  // namespace ldq
