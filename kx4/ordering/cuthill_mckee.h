@@ -13,10 +13,11 @@ void lvlbld(int root, cints xadj, cints adjncy, ints mask, int& nlvl, ints xls, 
 /// Moves the root to a pseudo-peripheral node of its component and builds the level structure there.
 void lvlroot(int& root, cints xadj, cints adjncy, ints mask, int& nlvl, ints xls, ints ls);
 /// Degrees, counted among masked nodes, of the nodes of the root's component, which are listed in ls.
-void cmdeg(int root, cints xadj, cints adjncy, cints mask, ints deg, int& ccsize, ints ls);
+void cmdeg(int root, cints xadj, cints adjncy, ints mask, ints deg, int& ccsize, ints ls);
 
-/// Reverse Cuthill-McKee order of the root's component; the masks of its nodes become 0.
-void cmrev(int root, cints xadj, cints adjncy, ints mask, ints perm, int& ccsize);
+/// Reverse Cuthill-McKee order of the root's component; the masks of its nodes become 0. deg is scratch for n
+/// nodes.
+void cmrev(int root, cints xadj, cints adjncy, ints mask, ints perm, int& ccsize, ints deg);
 /// The same for all components, in the order of their lowest nodes. Variant 1 starts the first one at node 1, the
 /// others a pseudo-peripheral search.
 void cmall(int n, cints xadj, cints adjncy, ints perm, int variant);

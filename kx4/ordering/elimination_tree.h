@@ -14,6 +14,8 @@ namespace torvenix {
 void eltreep(int n, cints ia, cints ja, ints parent, cints perm, cints invp);
 /// The tree of a structure in its own order.
 void eltree0(int n, cints ia, cints ja, ints parent);
+/// The tree of A A^T, A in its own order, without forming the product.
+void product_tree(int n, cints ia, cints ja, ints parent);
 
 /// Children in increasing order; a parent outside 1..n marks a root.
 void elchild(int n, cints parent, ints childlist, ints childstart);
@@ -24,8 +26,8 @@ void eldepth(int n, cints childstart, cints childlist, ints depth, double& total
 /// Steps down to the farthest leaf.
 void elheight(int n, cints parent, ints height);
 
-/// Renumbers a tree and its ordering by the postorder; L keeps its fill.
-void elreorder(int n, ints parent, ints perm, ints invp, cints post);
+/// Renumbers a tree and its ordering in postorder; L keeps its fill.
+void to_postorder(int n, ints parent, ints perm, ints invp);
 
 /// Entries of the rows and columns of L, diagonal included, and their sum. The tree must be in postorder.
 void chcount(int n, cints ia, cints ja, cints perm, cints invp, cints parent, ints rowcnt, ints colcnt,
