@@ -1,0 +1,14 @@
+// Restarted GMRES, the core of the documented methods: they differ in how they make the basis orthogonal.
+#pragma once
+
+#include "kx4/common/array.h"
+#include "kx4/krylov/requests.h"
+
+namespace torvenix {
+
+enum class Orthogonalization { gram_schmidt, householder };
+
+template <Orthogonalization>
+Run gmres(int n, creals b, reals w, kryist& ist, kryrst& rst);
+
+}  // namespace torvenix

@@ -1,0 +1,54 @@
+#include "kx4/krylov/stopping_test.h"
+
+#include "kx4/platform/channels.h"
+
+namespace torvenix {
+
+namespace {
+
+bool holds(int criterion, const kryrst& rst) {
+    const double atol = rst.ratol, rtol = rst.rrtol;
+    const auto scaled = [&](double scale) {
+        constexpr double least = 0.009999999776482582;  // 0.01 in single precision
+        return rst.rnorm / (scale > 0 ? scale : least);
+    };
+    switch (criterion) {
+        case 1: return rst.rnorm <= atol;
+        case 2: return scaled(rst.rnorm60 * rst.rnorm25 + rst.rnorm61) <= atol;
+        case 3: return rst.rnorm23 <= atol;
+        case 4: return rst.rnorm21 <= atol;
+        case 5: return rst.rnormt <= atol;
+        case 6: return scaled(rst.rnorm60 * rst.rnorm25) <= atol;
+        case 11: return rst.rnorm <= rtol * rst.rnorm0 + atol;
+        case 13: return rst.rnorm23 <= rtol * rst.rnorm23 + atol;
+        case 14: return rst.rnorm21 <= rtol * rst.rnorm30 + atol;
+        case 21: return rst.rnorm22 <= rtol * rst.rnorm25 + atol;
+        default: return false;
+    }
+}
+
+}  // namespace
+
+void itstop(kryist& ist, const kryrst& rst) { ist.istinfo = holds(ist.istcrit, rst) ? stop_converged : stop_none; }
+
+void itstopd(int code, Text& text) {
+    switch (code) {
+        case 0: text = "standard end - stopping criterion satisfied"; break;
+        case 2: text = "maximum number of matvecs attained"; break;
+        case 3: text = "maximum number of iterations attained"; break;
+        case 10:
+        case 11: text = "breakdown of nonsymmetric Krylov method"; break;
+        default: text = "";
+    }
+}
+
+void itstopi(int unit, int code) {
+    Text description;
+    itstopd(code, description);
+    write_line(unit);
+    write_line(unit, " **** iterative method stopping info ****");
+    write_line(unit, " stopping info:  ", code);
+    write_line(unit, " stopping info description:  ", description.trimmed());
+}
+
+}  // namespace torvenix
