@@ -1,6 +1,8 @@
 // Reports by error number: the package knows the message.
 #pragma once
 
+#include <cstdint>
+#include <limits>
 #include <string_view>
 
 #include "kx4/common/records.h"
@@ -17,6 +19,12 @@ void errtrace(int channel, int number, std::string_view routine, int severity);
 
 /// The fatal errtrace report, on the screen and in the run report of the session.
 [[noreturn]] void fail_traced(std::string_view routine, int number);
+
+/// A number of entries as a stored index; error 1101 when row pointers cannot hold it.
+inline int entry_count(std::string_view routine, std::int64_t entries) {
+    if (entries >= std::numeric_limits<int>::max()) fail_traced(routine, 1101);
+    return static_cast<int>(entries);
+}
 
 /// Where the older routines leave their error: its number, the positions they lack, the info of a LAPACK routine.
 struct errword {

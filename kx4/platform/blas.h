@@ -10,6 +10,7 @@ double ddot_(const int*, const double*, const int*, const double*, const int*);
 void dscal_(const int*, const double*, double*, const int*);
 void daxpy_(const int*, const double*, const double*, const int*, double*, const int*);
 double dnrm2_(const int*, const double*, const int*);
+void dlassq_(const int*, const double*, const int*, double*, double*);
 void dgemm_(const char*, const char*, const int*, const int*, const int*, const double*, const double*, const int*,
             const double*, const int*, const double*, double*, const int*);
 void dtrsm_(const char*, const char*, const char*, const char*, const int*, const int*, const double*,
@@ -36,6 +37,7 @@ inline void dcopy(int n, creals x, reals y) {
     const int one = 1;
     dcopy_(&n, x.data(), &one, y.data(), &one);
 }
+inline void dcopy(int n, creals x, int incx, reals y, int incy) { dcopy_(&n, x.data(), &incx, y.data(), &incy); }
 inline double ddot(int n, creals x, creals y) {
     const int one = 1;
     return ddot_(&n, x.data(), &one, y.data(), &one);
@@ -51,6 +53,11 @@ inline void daxpy(int n, double factor, creals x, reals y) {
 inline double dnrm2(int n, creals x) {
     const int one = 1;
     return dnrm2_(&n, x.data(), &one);
+}
+/// Adds the squares of x to scale^2 sumsq without overflow.
+inline void dlassq(int n, creals x, double& scale, double& sumsq) {
+    const int one = 1;
+    dlassq_(&n, x.data(), &one, &scale, &sumsq);
 }
 
 /// c := alpha op(a) op(b) + beta c

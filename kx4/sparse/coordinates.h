@@ -8,7 +8,7 @@
 namespace torvenix {
 
 /// Coordinate lists (cl, rl, a) to compressed rows in place: ip receives the row pointers, rl the columns, nnz the
-/// number of distinct entries; rows keep the order of first appearance, and cl(1..max(n, nnz)) is left zero.
+/// number of distinct entries; rows are not sorted, and cl(1..max(n, nnz)) is left zero.
 /// `orient` "upper" takes rows from rl and columns from cl, "lower" the other way round, anything else gives an
 /// empty matrix. Of repeated entries `dup` "add    " keeps the sum, "replace" the last, anything else the first.
 void coicmp(int n, int& nnz, ints cl, ints ip, ints rl, reals a, std::string_view dup, std::string_view orient);

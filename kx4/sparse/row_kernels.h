@@ -16,6 +16,12 @@ void ixsct(int nz, creals x, cints ind, reals y);                     ///< y := 
 
 // Patterns.
 
+/// Where row i holds column j first; 0 when it does not.
+inline int position(int i, int j, cints ia, cints ja) {
+    for (int k = ia(i), end = ia(i + 1); k < end; ++k)
+        if (ja(k) == j) return k;
+    return 0;
+}
 void csrlen(int n, cints ia, ints len);  ///< row lengths
 /// Keeps the entries on and left of the diagonal, in place.
 void patlow1(int n, ints ia, ints ja);

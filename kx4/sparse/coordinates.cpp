@@ -1,0 +1,186 @@
+#include "kx4/sparse/coordinates.h"
+
+#include "kx4/common/errors.h"
+#include "kx4/common/messages.h"
+#include "kx4/common/vectors.h"
+#include "kx4/platform/channels.h"
+#include "kx4/sparse/diagonal.h"
+#include "kx4/sparse/row_kernels.h"
+#include "kx4/sparse/rows.h"
+#include "kx4/sparse/validation.h"
+
+namespace torvenix {
+
+namespace {
+
+/// Brings the entries (row, column, a) into the order of their rows in place, by following the cycles of that
+/// permutation. Leaves the columns in `out`, which is one of the two lists, and zeros in `mark`, which is `cl` of
+/// coicmp and one of them too.
+void place_by_rows(int n, int nnz, cints row, cints column, ints mark, ints ip, ints out, reals a) {
+    ifills(n + 1, 0, ip, 1);
+    for (int k = 1; k <= nnz; ++k) ++ip(row(k) + 1);
+    ip(1) = 1;
+    for (int i = 2; i <= n; ++i) ip(i) += ip(i - 1);
+
+    struct Entry {
+        int row, column;
+        double value;
+    };
+    const auto lift = [&](int k) {
+        const Entry entry{row(k), column(k), a(k)};
+        mark(k) = 0;
+        return entry;
+    };
+    for (int start = 1; start <= nnz; ++start) {
+        if (mark(start) <= 0) continue;
+        Entry held = lift(start);
+        for (bool taken = true; taken;) {
+            const int place = ip(held.row)++;
+            taken = mark(place) > 0;
+            const Entry next = taken ? lift(place) : Entry{};
+            out(place) = held.column;
+            a(place) = held.value;
+            held = next;
+        }
+    }
+    for (int i = n; i >= 1; --i) ip(i + 1) = ip(i);
+    ip(1) = 1;
+}
+
+/// coicmp without the zeros that it leaves in cl beyond the entries.
+void compress(int n, int& nnz, ints cl, ints ip, ints rl, reals a, std::string_view dup, std::string_view orient) {
+    if (orient.starts_with("upper")) place_by_rows(n, nnz, rl, cl, cl, ip, rl, a);
+    else if (orient.starts_with("lower")) place_by_rows(n, nnz, cl, rl, cl, ip, rl, a);
+    else {
+        ifills(n + 1, 1, ip, 1);
+        ifills(nnz, 0, cl, 1);
+    }
+    nnz = merge_repeated(n, ip, rl, a,
+                         dup.starts_with("add    ")   ? Repeated::add
+                         : dup.starts_with("replace") ? Repeated::last
+                                                      : Repeated::first);
+}
+
+/// Rows from ir and columns from jc, or the other way round; the pointers go to ir, the columns to jc.
+void compress_in_place(int n, int& nnz, ints ir, ints jc, reals a, bool exchange) {
+    Array<int> rows(ir.part(1, nnz));
+    if (exchange) compress(n, nnz, rows, ir, jc, a, "add    ", "upper");
+    else {
+        compress(n, nnz, jc, ir, rows, a, "add    ", "upper");
+        icopys(nnz, rows, 1, jc, 1);
+    }
+    srtcsr(n, ir, jc, a);
+}
+
+void complete_diagonal(int n, ints ir, ints jc, reals a, int& nnz, int room) {
+    int flag = 0;
+    insdiag(n, ir, jc, a, nnz, room, 143, flag);
+    if (flag) write_line(0, " internal error");
+}
+
+}  // namespace
+
+void coicmp(int n, int& nnz, ints cl, ints ip, ints rl, reals a, std::string_view dup, std::string_view orient) {
+    const int listed = nnz;
+    compress(n, nnz, cl, ip, rl, a, dup, orient);
+    for (int k = listed + 1; k <= n; ++k) cl(k) = 0;
+}
+
+void con2csr(int n, ints ir, ints jc, reals a, int& nnz, int room) try {
+    complete_diagonal(n, ir, jc, a, nnz, room);
+    compress_in_place(n, nnz, ir, jc, a, false);
+} catch (const std::bad_alloc&) { fail("con2csr", " allocation error", 8); }
+
+void cos2css(int n, ints ir, ints jc, reals a, int& nnz, int room) try {
+    complete_diagonal(n, ir, jc, a, nnz, room);
+    bool upper = false;
+    for (int k = 1; k <= nnz && !upper; ++k) upper = jc(k) > ir(k);
+    compress_in_place(n, nnz, ir, jc, a, !upper);
+} catch (const std::bad_alloc&) { fail("cos2css", " allocation error", 8); }
+
+void con2csrw(int n, int& nnz, ints ir, ints jc, reals a) { compress_in_place(n, nnz, ir, jc, a, false); }
+
+void insdiag(int n, ints ir, ints jc, reals a, int& nnz, int room, int mode, int& flag) {
+    if (mode == 111) insert_diagonal(n, ir, jc, a, cntmisd(n, ir, jc));
+    if (mode != 143) return;
+
+    Array<bool> stored(n, false);
+    for (int k = 1; k <= nnz; ++k)
+        if (ir(k) == jc(k)) stored(ir(k)) = true;
+    for (int i = 1; i <= n; ++i) {
+        if (stored(i)) continue;
+        if (nnz >= room) {
+            flag = 1;
+            return;
+        }
+        ++nnz;
+        ir(nnz) = jc(nnz) = i;
+        a(nnz) = 0;
+    }
+}
+
+void adgcpy(int n, int m, cints ia, cints ja, creals a, ints iao, ints jao, reals ao) {
+    int next = 1;
+    iao(1) = 1;
+    for (int i = 1; i <= n; ++i) {
+        for (int k = ia(i); k < ia(i + 1); ++k) {
+            jao(next) = ja(k);
+            ao(next++) = a(k);
+        }
+        if (i <= m && !position(i, i, ia, ja)) {
+            jao(next) = i;
+            ao(next++) = 0;
+        }
+        iao(i + 1) = next;
+    }
+}
+
+/// css2csr; `a` is null for a pattern.
+static void expand(std::string_view routine, int n, ints ia, Array<int>& ja, Array<double>* a) {
+    Array<int> next(n, 0);  // mirrors of a row, then the place of its next one
+    std::int64_t entries = ia(n + 1) - 1;
+    for (int i = 1; i <= n; ++i)
+        for (int k = ia(i) + 1; k < ia(i + 1); ++k) {
+            ++next(ja(k));
+            ++entries;
+        }
+    ja.resize(entry_count(routine, entries));
+    if (a) a->resize(entries);
+
+    // The stored entries of a row go to the end of its new place: last row first, for they only move up.
+    int end = static_cast<int>(entries) + 1;
+    for (int i = n; i >= 1; --i) {
+        const int first = ia(i), last = ia(i + 1) - 1;
+        ia(i + 1) = end;
+        for (int k = last; k >= first; --k) {
+            ja(--end) = ja(k);
+            if (a) (*a)(end) = (*a)(k);
+        }
+        end -= next(i);
+        next(i) = end;
+    }
+    // The mirrors of row i come from the rows above it, so next(i) stands at its first stored entry, the diagonal.
+    for (int i = 1; i <= n; ++i)
+        for (int k = next(i) + 1; k < ia(i + 1); ++k) {
+            const int place = next(ja(k))++;
+            ja(place) = i;
+            if (a) (*a)(place) = (*a)(k);
+        }
+}
+
+void css2csr(int n, ints ia, Array<int>& ja, Array<double>& a) { expand("css2csr", n, ia, ja, &a); }
+void css2csrp(int n, ints ia, Array<int>& ja) { expand("css2csrp", n, ia, ja, nullptr); }
+
+void bipadj(int n, int m, ints ia, ints ja) {
+    const int listed = ia(n + 1) - 1;
+    Array<int> next(m, 0);  // length, then next free place of a list
+    for (int k = 1; k <= listed; ++k) ++next(ja(k));
+    for (int j = n + 1; j <= m; ++j) {
+        ia(j + 1) = ia(j) + next(j);
+        next(j) = ia(j);
+    }
+    for (int i = 1; i <= n; ++i)
+        for (int k = ia(i); k < ia(i + 1); ++k) ja(next(ja(k))++) = i;
+}
+
+}  // namespace torvenix
