@@ -1,0 +1,209 @@
+#include "kx4/driver/accelerator.h"
+
+#include <algorithm>
+
+#include "kx4/common/messages.h"
+#include "kx4/common/run_report.h"
+#include "kx4/common/session.h"
+#include "kx4/common/vectors.h"
+#include "kx4/driver/format_change.h"
+#include "kx4/driver/preconditioner_solve.h"
+#include "kx4/driver/refinement.h"
+#include "kx4/driver/stopwatch.h"
+#include "kx4/krylov/bicgstab.h"
+#include "kx4/krylov/gmres_gram_schmidt.h"
+#include "kx4/krylov/gmres_householder.h"
+#include "kx4/krylov/iteration_reports.h"
+#include "kx4/krylov/stopping_test.h"
+#include "kx4/krylov/tfqmr.h"
+#include "kx4/platform/blas.h"
+#include "kx4/platform/channels.h"
+
+namespace torvenix {
+
+namespace {
+
+/// A Krylov method and the room that it needs, m being the restart length.
+struct Method {
+    int code;
+    void (*advance)(int n, creals b, reals w, kryist& ist, kryrst& rst, kryrep& rep);
+    std::int64_t (*room)(std::int64_t n, std::int64_t m);
+};
+constexpr auto gmres_room = [](std::int64_t n, std::int64_t m) { return n * (2 * m + 14); };
+constexpr Method methods[] = {
+    {20, gmreshh, gmres_room},
+    {21, gmresgs, gmres_room},
+    {22, gmresgs, gmres_room},
+    {23, gmresgs, gmres_room},
+    {35, bicgsrc, [](std::int64_t n, std::int64_t) { return 8 * n + 5; }},
+    {45, tfqmrrc, [](std::int64_t n, std::int64_t) { return 11 * n + 12; }},
+};
+
+/// One method at work on one right-hand side after another.
+class Iteration {
+public:
+    Iteration(int n, int code, const krypar& krylov, const matrec& matrix, const precpar& parameters,
+              PreconditionerSolve& solve)
+        : n_(n), krylov_(krylov), matrix_(matrix), precondition_(solve) {
+        const auto known = std::find_if(std::begin(methods), std::end(methods),
+                                        [code](const Method& method) { return method.code == code; });
+        if (known == std::end(methods)) fail_traced("pgm", 2001);
+        method_ = known;
+
+        ist_.imeth = code;
+        ist_.iside = parameters.ptype != 0 ? 2 : 0;
+        ist_.irestrt = std::clamp(krylov.nrest, 1, n);
+        ist_.imaxit = krylov.maxit;
+        ist_.imaxmv = 2 * std::int64_t{krylov.maxit};
+        ist_.itrures = krylov.truers;
+        rst_.rrtol = krylov.rtol;
+        w_ = Array<double>(method_->room(n, ist_.irestrt));
+    }
+
+    /// Solves A x = b in the order of the iteration.
+    void solve(creals b, reals x) {
+        ist_.istcrit = krylov_.icrit;
+        ist_.iguess = krylov_.iapp;
+        rst_.ratol = krylov_.atol;
+        ist_.istinfo = ist_.iiter = ist_.istep = ist_.icount = 0;
+        ist_.inmv = 0;
+        run(b, x);
+        if (ist_.istinfo == stop_converged) confirm(b, x);
+    }
+
+    /// Why the last run stopped, 0 when the criterion is met.
+    int status() const { return ist_.istinfo == stop_converged ? 0 : ist_.istinfo; }
+    int iterations() const { return ist_.iiter; }
+    double residual_norm() const { return rst_.rnorm; }
+
+private:
+    void run(creals b, reals x);
+    void confirm(creals b, reals x);
+    reals at(std::int64_t position) { return w_.part(position + 1, n_); }
+
+    int n_;
+    const krypar& krylov_;
+    const matrec& matrix_;
+    PreconditionerSolve& precondition_;
+    const Method* method_;
+    kryist ist_;
+    kryrst rst_;
+    kryrep rep_;
+    Array<double> w_;
+};
+
+void Iteration::run(creals b, reals x) {
+    const struct iolev& levels = session().levels;
+    ist_.iresum = nullptr;
+    do {
+        method_->advance(n_, b, w_, ist_, rst_, rep_);
+        switch (ist_.ireq) {
+            case ask_product: matrix_product(n_, matrix_, at(ist_.isrc), at(ist_.itgt)); break;
+            case ask_solve: precondition_(at(ist_.isrc), at(ist_.itgt)); break;
+            case ask_stopping_test: itstop(ist_, rst_); break;
+            case ask_iterate: dcopy(n_, x, at(0)); break;
+            case ask_end: dcopy(n_, at(0), x); break;
+            case ask_dot: rst_.rresult = ddot(n_, at(ist_.isrc), at(ist_.itgt)); break;
+            case ask_norm: rst_.rresult = dmaxab(n_, at(ist_.isrc)); break;
+            case ask_report:
+                if (levels.mprlev >= 1) resprt(ist_, rst_, levels.scrlev, levels.filelev, levels.outunit);
+                break;
+            case ask_copy: dcopy(n_, at(ist_.isrc), at(ist_.itgt)); break;
+        }
+    } while (ist_.ireq != ask_end);
+}
+
+/// A method trusts the residual of its recurrence. That one drifts away from b - A x, and at once when the
+/// preconditioner is itself an iteration. What is missing then the method solves for as a correction.
+void Iteration::confirm(creals b, reals x) {
+    if (ist_.istcrit != 1 && ist_.istcrit != 11) return;
+    const double reference = rst_.rnorm0;
+    const double target = rst_.ratol + (ist_.istcrit == 11 ? rst_.rrtol * reference : 0);
+    ist_.istcrit = 1;
+    ist_.iguess = 0;
+    rst_.ratol = target;
+    const Refined solution = refine(n_, matrix_, b, x, {target, reference}, [this](creals r, reals d) {
+        run(r, d);
+        return ist_.istinfo == stop_converged;
+    });
+    rst_.rnorm = solution.norm;
+    if (solution.met) ist_.istinfo = stop_converged;
+    else if (ist_.istinfo == stop_converged) ist_.istinfo = stop_breakdown;
+}
+
+/// The solution goes to the run report whatever the print levels are.
+void list_solution(int unit, creals x) {
+    write_line(unit);
+    write_line(unit, "reseni");
+    for (const double value : x) write_line(unit, value);
+}
+
+void report_end(double seconds, int status) {
+    const struct iolev& levels = session().levels;
+    if (levels.scrlev >= 1) write_line(0, " accelerator's time:", seconds);
+    if (levels.filelev >= 1) {
+        write_line(levels.outunit, " accelerator's time:", seconds);
+        itstopi(levels.outunit, status);
+    }
+}
+
+}  // namespace
+
+void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, int ptarget,
+              const unknown_scaling& scaling, int& method, krypar& krylov, const precpar& parameters,
+              prcobj& preconditioner) {
+    const struct iolev& levels = session().levels;
+    krylov.kstatus = krylov.niter = 0;
+    krylov.resfin = 0;
+
+    if (method > 0) {
+        const int type = parameters.ptype;
+        if (type == 711 || type == 712 || type == 713 || type == 740) preconditioner.precapp = type;
+        PreconditionerSolve solve(n, matrix, parameters, preconditioner);
+        mfchng(n, mtarget, matrix);
+        pfchng(n, ptarget, preconditioner);
+
+        logline(levels.outunit, " ");
+        logline(levels.outunit, "  ************ residual norms ************");
+        const Array<int> list = method == 100 ? Array<int>{35, 21, 45} : Array<int>{method};
+        for (const int code : list) {
+            method = code;
+            Iteration iteration(n, code, krylov, matrix, parameters, solve);
+            Stopwatch watch;
+            const int heading = krylov.truers == 1 ? 3 : 2;
+            if (levels.filelev >= 1) {
+                itmhead(levels.outunit, code, parameters.ptype, nrhs);
+                reshead(levels.outunit, heading);
+            }
+            if (levels.scrlev >= 1) reshead(0, heading);
+
+            krylov.kstatus = 0;
+            for (int k = 0; k < nrhs; ++k) {
+                const reals solution = x.part(std::int64_t{k} * n + 1, n);
+                iteration.solve(b.part(std::int64_t{k} * n + 1, n), solution);
+                to_caller(n, matrix, preconditioner, scaling, solution);
+                list_solution(levels.outunit, solution);
+                if (iteration.status() != 0) krylov.kstatus = iteration.status();
+            }
+            krylov.niter = iteration.iterations();
+            krylov.resfin = iteration.residual_norm();
+            report_end(watch.seconds(), krylov.kstatus == 0 ? stop_converged : krylov.kstatus);
+        }
+    } else {
+        report_end(0, 0);
+    }
+    if (levels.scrlev >= 1) write_line(0, " done.");
+}
+
+void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const unknown_scaling& scaling, reals x) {
+    const auto undo = [&](cints order) {
+        if (!order.empty()) dscatr(n, order, x);
+    };
+    undo(preconditioner.pcolperm);
+    undo(preconditioner.psymperm);
+    if (matrix.mpcode >= 1) undo(matrix.mperm);
+    if (!scaling.logarithms.empty()) dscexp(n, x, scaling.logarithms);
+    if (!scaling.factors.empty()) dvmul(n, x, scaling.factors, x);
+}
+
+}  // namespace torvenix

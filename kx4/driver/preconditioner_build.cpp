@@ -1,0 +1,102 @@
+#include "kx4/driver/preconditioner_build.h"
+
+#include <algorithm>
+
+#include "kx4/common/messages.h"
+#include "kx4/driver/preconditioners/sequences.h"
+#include "kx4/sparse/diagonal.h"
+#include "kx4/sparse/rows.h"
+
+namespace torvenix {
+
+namespace {
+
+constexpr const char* name = "precn1";
+
+/// A type whose method is not part of the library yet.
+void not_yet(Build&) { fail_traced(name, 9900); }
+
+struct Type {
+    int code;
+    void (*build)(Build&);
+};
+constexpr Type types[] = {
+    {0, build_nothing},
+    {10, build_ssor},
+    {12, build_ssor_steps},
+    {20, not_yet},
+    {22, not_yet},
+    {23, not_yet},
+    {25, not_yet},
+    {26, not_yet},
+    {30, build_ilu0},
+    {31, build_ilu0_pivoting},
+    {36, build_block_ilu0},
+    {40, build_ilut},
+    {41, build_ilut_pivoting},
+    {50, build_ilu1},
+    {60, build_jacobi},
+    {62, not_yet},
+    {75, not_yet},
+    {80, not_yet},
+    {81, not_yet},
+    {82, not_yet},
+    {85, not_yet},
+    {93, build_ilut_pivoting},
+    {111, not_yet},
+    {220, not_yet},
+    {380, build_sparse_lu},
+    {711, build_nothing},
+    {712, build_nothing},
+    {713, build_nothing},
+    {721, build_inner_gmres},
+    {740, build_ict},
+    {820, not_yet},
+    {821, not_yet},
+    {840, not_yet},
+};
+
+}  // namespace
+
+void precn1(precsum& summary, prcreal& real_summary, int n, int& info, matrec& matrix, prcobj& preconditioner,
+            precpar& parameters) {
+    prcfree(parameters, preconditioner);
+    preconditioner.precapp = apply_none;
+    info = 0;
+    summary.stlab = parameters.ptype;
+    summary.sunit = session().levels.outunit;
+    summary.sinner = 20;
+    summary.souter = 6;
+
+    const auto type =
+        std::find_if(std::begin(types), std::end(types), [&](const Type& t) { return t.code == parameters.ptype; });
+    if (type == std::end(types)) fail_traced(name, 29);
+    if (cntmisd(n, matrix.mrowp, matrix.mcoli) != 0) fail_traced(name, 9999);
+    srtcsr(n, matrix.mrowp, matrix.mcoli, matrix.mvals);
+
+    Build build{n, matrix, parameters, preconditioner, summary, real_summary, info};
+    type->build(build);
+}
+
+int prcbuild(int n, Array<int>& ia, Array<int>& ja, Array<double>& a, int type, double pdrop, double pdrop2) {
+    matrec matrix;
+    matrix.mstfmt = 11;
+    matrix.mrowp.swap(ia);
+    matrix.mcoli.swap(ja);
+    matrix.mvals.swap(a);
+    precpar parameters;
+    parameters.ptype = type;
+    parameters.pdrop = pdrop;
+    parameters.pdrop2 = pdrop2;
+    precsum summary;
+    prcreal real_summary;
+    prcobj preconditioner;
+    int info;
+    precn1(summary, real_summary, n, info, matrix, preconditioner, parameters);
+    matrix.mrowp.swap(ia);
+    matrix.mcoli.swap(ja);
+    matrix.mvals.swap(a);
+    return preconditioner.precapp;
+}
+
+}  // namespace torvenix

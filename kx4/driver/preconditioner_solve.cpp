@@ -1,0 +1,124 @@
+#include "kx4/driver/preconditioner_solve.h"
+
+#include <algorithm>
+
+#include "kx4/common/session.h"
+#include "kx4/common/vectors.h"
+#include "kx4/driver/application.h"
+#include "kx4/driver/block_diagonal.h"
+#include "kx4/krylov/inner_iterations.h"
+#include "kx4/krylov/ssor.h"
+#include "kx4/platform/blas.h"
+#include "kx4/sparse/jagged_forms.h"
+#include "kx4/sparse/products.h"
+
+namespace torvenix {
+
+namespace {
+
+/// Limit, tolerance and restart length of an inner iteration where the caller left them open.
+constexpr int inner_steps = 10;
+constexpr double inner_tolerance = 1e-2;
+constexpr int inner_restart = 10;
+/// Share of ||r|| that counts as solved whatever the tolerance is.
+constexpr double inner_floor = 1e-9;
+
+/// The part of the matrix left of the diagonal blocks, which the block preconditioners apply beside their factors.
+void split_off_blocks(int n, const matrec& matrix, prcobj& p) {
+    const int entries = BLODIAGS(p.pcndblk, p.pcdblkb, matrix.mrowp, matrix.mcoli);
+    p.pcloptr = Array<int>(n + 1);
+    p.pcloind = Array<int>(entries);
+    p.pcloval = Array<double>(entries);
+    blodiag(p.pcndblk, p.pcdblkb, matrix.mrowp, matrix.mcoli, matrix.mvals, p.pcloptr, p.pcloind, p.pcloval);
+}
+
+}  // namespace
+
+PreconditionerSolve::PreconditionerSolve(int n, const matrec& matrix, const precpar& parameters,
+                                         prcobj& preconditioner)
+    : n_(n), parameters_(parameters), preconditioner_(preconditioner), scratch_(n) {
+    switch (preconditioner.precapp) {
+        case apply_block_ilu:
+        case apply_block_wz:
+        case 296: split_off_blocks(n, matrix, preconditioner); break;
+        case apply_ssor:
+        case apply_ssor_steps:
+        case apply_inner_cg:
+        case 712:
+        case 713:
+        case apply_inner_gmres:
+            ia_ = matrix.mrowp;
+            ja_ = matrix.mcoli;
+            a_ = matrix.mvals;
+    }
+}
+
+void PreconditionerSolve::operator()(creals r, reals z) {
+    const prcobj& p = preconditioner_;
+    const int n = n_, code = p.precapp;
+    const reals t = scratch_;
+    switch (code) {
+        case apply_rows: return csrmvy(n, p.pcptr, p.pcind, p.pcval, r, z);
+        case apply_columns: return csrtmv(n, n, p.pcptr, p.pcind, p.pcval, r, z);
+        case 15: return jagged_product(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, r, z);
+        case 16: return modified_jagged_product(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, r, z);
+        case 17:
+            return partitioned_jagged_product(p.pcnrbz, p.pcrbpz, p.pcrbrz, p.pcptr, p.pcind, p.pcval, p.pcpermz, r,
+                                              z);
+        case apply_jacobi: return dvmul(n, p.pcdval, r, z);
+        case apply_ssor: return ssorapp(n, ia_, p.pcdpos, ja_, a_, p.pcomega, p.pcdval, r, z);
+        case apply_ssor_steps: return ssorstp(p.pcnswp, p.pcomega, n, ia_, p.pcdpos, ja_, a_, r, z);
+        case apply_ilu: return iluapp(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, r, z, 0);
+        case apply_wz:
+        case apply_wz_diagonal:
+            return wzapp(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, r, z, t, code);
+        case 255:
+            return wzjapp(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, p.pcnjdw, p.pcptrw, p.pcindw, p.pcvalw,
+                          p.pcpermw, r, z, t, code);
+        case 256:
+            return wzmapp(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, p.pcnjdw, p.pcptrw, p.pcindw, p.pcvalw,
+                          p.pcpermw, r, z, t, code);
+        case 257:
+            return wzpapp(n, p.pcnrbz, p.pcrbpz, p.pcrbrz, p.pcptr, p.pcind, p.pcval, p.pcpermz, p.pcnrbw, p.pcrbpw,
+                          p.pcrbrw, p.pcptrw, p.pcindw, p.pcvalw, p.pcpermw, r, z, t, code);
+        case apply_block_ilu:
+            return biluapp(p.pcptr, p.pcind, p.pcval, p.pcdpos, r, z, p.pcndblk, p.pcdblkb, p.pcloptr, p.pcloind,
+                           p.pcloval);
+        case apply_block_wz:
+            return bwzapp(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, r, z, p.pcndblk, p.pcdblkb,
+                          p.pcloptr, p.pcloind, p.pcloval, t, code);
+        case 296:
+            return bwzmapp(n, p.pcptr, p.pcind, p.pcval, p.pcrbpz, p.pcpermz, p.pcptrw, p.pcindw, p.pcvalw,
+                           p.pcrbpw, p.pcpermw, r, z, p.pcndblk, p.pcdblkb, p.pcloptr, p.pcloind, p.pcloval, t,
+                           code);
+        case 321: csrmvy(n, p.pcptr, p.pcind, p.pcval, r, t); return csrtmv(n, n, p.pcptr, p.pcind, p.pcval, t, z);
+        case apply_inner_cg:
+        case 712:
+        case 713: return inner_cg(ia_, ja_, a_, 11, r, z);
+        case apply_inner_ict: return inner_cg(p.pcptr, p.pcind, p.pcval, 312, r, z);
+        case apply_inner_gmres: return inner_gmres(r, z);
+        case apply_rank_one: return smwapp(n, p, parameters_.psmwu, parameters_.psmwv, r, z, t);
+        default: return dcopy(n, r, z);
+    }
+}
+
+void PreconditionerSolve::inner_cg(cints ia, cints ja, creals a, int format, creals r, reals z) const {
+    const struct iolev& levels = session().levels;
+    const int limit = parameters_.pinmax > 0 ? parameters_.pinmax : inner_steps;
+    const double tolerance = parameters_.pintol > 0 ? parameters_.pintol : inner_tolerance;
+    int status, reason, steps;
+    pcgprec(levels.scrlev, levels.filelev, levels.outunit, n_, z, r, ia, ja, a, 0, 3, status, reason, 0, limit,
+            inner_floor * dmaxab(n_, r), tolerance, steps, format);
+}
+
+void PreconditionerSolve::inner_gmres(creals r, reals z) const {
+    const struct iolev& levels = session().levels;
+    const int limit = parameters_.pinmax > 0 ? parameters_.pinmax : inner_steps;
+    const int restart = parameters_.pinrst > 0 ? parameters_.pinrst : inner_restart;
+    const double tolerance = parameters_.pintol > 0 ? parameters_.pintol : inner_tolerance;
+    int reason, steps, cycles;
+    pgmprec(levels.scrlev, levels.filelev, levels.outunit, n_, z, r, ia_, ja_, a_, 0, 2, 21, std::min(restart, n_),
+            limit, reason, 0, limit, inner_floor * dmaxab(n_, r), tolerance, steps, cycles);
+}
+
+}  // namespace torvenix

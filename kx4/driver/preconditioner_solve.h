@@ -1,0 +1,30 @@
+// The preconditioner at work: one call for every step of the iteration, whatever was built.
+#pragma once
+
+#include "kx4/common/array.h"
+#include "kx4/common/records.h"
+
+namespace torvenix {
+
+class PreconditionerSolve {
+public:
+    /// Takes what the application needs of the matrix, which is still in compressed rows. Both records may change
+    /// their form afterwards.
+    PreconditionerSolve(int n, const matrec& matrix, const precpar& parameters, prcobj& preconditioner);
+
+    /// z := M^-1 r
+    void operator()(creals r, reals z);
+
+private:
+    void inner_cg(cints ia, cints ja, creals a, int format, creals r, reals z) const;
+    void inner_gmres(creals r, reals z) const;
+
+    int n_;
+    const precpar& parameters_;
+    const prcobj& preconditioner_;
+    Array<int> ia_, ja_;  // A by rows, for the preconditioners that walk through it
+    Array<double> a_;
+    Array<double> scratch_;
+};
+
+}  // namespace torvenix

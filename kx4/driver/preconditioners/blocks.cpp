@@ -1,0 +1,48 @@
+// Preconditioners of the diagonal blocks of the block lower triangular form.
+#include "kx4/catalogue/computation_reports.h"
+#include "kx4/common/vectors.h"
+#include "kx4/driver/block_diagonal.h"
+#include "kx4/driver/preconditioners/sequences.h"
+#include "kx4/incomplete/ilu0.h"
+#include "kx4/platform/channels.h"
+#include "kx4/sparse/row_kernels.h"
+#include "kx4/sparse/rows.h"
+#include "kx4/sparse/small_operators.h"
+
+namespace torvenix {
+
+void order_blocks(Build& build) {
+    const int n = build.n;
+    matrec& m = build.matrix;
+    prcobj& p = build.preconditioner;
+    if (session().levels.scrlev > 0) write_line(0, "   lower block triangular reordering");
+
+    Array<int> lengths(n), inverse(n);
+    p.psymperm = Array<int>(n);
+    p.pcdblkb = Array<int>(n + 1);
+    csrlen(n, m.mrowp, lengths);
+    ixwork3(n, m.mcoli, m.mrowp, lengths, p.psymperm, p.pcdblkb, p.pcndblk);
+    p.pcdblkb(p.pcndblk + 1) = n + 1;
+    invprm(n, p.psymperm, inverse);
+    csrsperm(n, m.mrowp, m.mcoli, m.mvals, p.psymperm, inverse);
+
+    const int entries = bldiags(p.pcndblk, p.pcdblkb, m.mrowp, m.mcoli);
+    p.pcbdptr = Array<int>(n + 1);
+    p.pcbdind = Array<int>(entries);
+    p.pcbdval = Array<double>(entries);
+    bldiag(p.pcndblk, p.pcdblkb, m.mrowp, m.mcoli, m.mvals, p.pcbdptr, p.pcbdind, p.pcbdval);
+}
+
+void build_block_ilu0(Build& build) {
+    prcobj& p = build.preconditioner;
+    order_blocks(build);
+    int modifications, size, size_l;
+    ilu0(build.n, p.pcbdptr, p.pcbdind, p.pcbdval, p.pcptr, p.pcdpos, p.pcind, p.pcval, smallest_pivot,
+         modifications, size, size_l);
+    build.built(apply_block_ilu, by_solves, modifications, size);
+    build.summary.sszl = size_l;
+    build.summary.sszu = size - size_l;
+    prcbilu(build.summary, build.reals);
+}
+
+}  // namespace torvenix

@@ -1,0 +1,16 @@
+// Orders the rows of a matrix so that its diagonal is free of zeros, or large.
+#pragma once
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// Computes the row order p(new) = old that `code` asks for: 1 a zero-free diagonal; 2 the same where the diagonal
+/// has a zero, and the code comes back as 1; 31 to 35 by weighted matching, the last with scaling; others leave the
+/// rows as they are. p has n + 1 entries. With `apply` 1 the rows are permuted, each as it stands.
+/// `scalopt` of code 35: 1 rows, 2 columns, 3 both are scaled; the logarithms of all factors come back, those of
+/// the rows in the original row order.
+void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, int fmt, ints p, int& code,
+           int scalopt, reals column_logarithms, reals row_logarithms, int apply);
+
+}  // namespace torvenix
