@@ -29,10 +29,6 @@ void cssrcmb(int bound, cints ia, cints ja, creals a, creals xv, cints list, int
 
 /// w := A v for a packed v, in row order, without rows whose sum is 0. pos has n elements and returns all zero.
 void csrspv(int n, cints ia, cints ja, creals a, creals v, cints jv, int nv, reals w, ints jw, int& nw, ints pos);
-/// The same bits at the cost of the touched rows only: (iat, jat) is the pattern of A by columns. pos must be all
-/// zero.
-void csrspv(int n, cints ia, cints ja, creals a, cints iat, cints jat, creals v, cints jv, int nv, reals w, ints jw,
-            int& nw, ints pos);
 /// r := the packed vector p, each entry multiplied by x at its index.
 void spgmul(creals x, creals p, cints jp, int np, reals r, ints jr, int& nr);
 
