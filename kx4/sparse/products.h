@@ -8,12 +8,10 @@ namespace torvenix {
 
 /// y := A x for compressed rows.
 void csrmvy(int n, cints ia, cints ja, creals a, creals x, reals y);
-inline void csrmvv(int n, cints ia, cints ja, creals a, creals x, reals y) { csrmvy(n, ia, ja, a, x, y); }
+inline constexpr auto csrmvv = csrmvy;
 /// y := A^T x for n compressed rows and m columns: the product of a matrix in compressed columns.
 void csrtmv(int n, int m, cints ia, cints ja, creals a, creals x, reals y);
-inline void csrtmvv(int n, int m, cints ia, cints ja, creals a, creals x, reals y) {
-    csrtmv(n, m, ia, ja, a, x, y);
-}
+inline constexpr auto csrtmvv = csrtmv;
 inline void csrtmv2(int m, int n, cints ia, cints ja, creals a, creals x, reals y) {
     csrtmv(n, m, ia, ja, a, x, y);
 }

@@ -12,7 +12,7 @@ void csrrperm(int n, ints ia, ints ja, reals a, cints perm);
 
 /// Sorts every row by column.
 void srtcsr(int n, cints ia, ints ja, reals a);
-inline void srtcsrd(int n, cints ia, ints ja, reals a) { srtcsr(n, ia, ja, a); }
+inline constexpr auto srtcsrd = srtcsr;
 void srtcsp(int n, cints ia, ints ja);
 /// Sorts every row by increasing magnitude.
 void srtcsm(int n, cints ia, ints ja, reals a);

@@ -7,17 +7,11 @@ namespace torvenix {
 
 /// Transposes an nrow x ncol matrix. Every output row is sorted, whatever the order inside the input rows.
 void trnrec(int nrow, int ncol, cints ia, cints ja, creals a, ints iao, ints jao, reals ao);
-inline void csrtrn(int nrow, int ncol, cints ia, cints ja, creals a, ints iao, ints jao, reals ao) {
-    trnrec(nrow, ncol, ia, ja, a, iao, jao, ao);
-}
+inline constexpr auto csrtrn = trnrec;
 /// The same for a pattern.
 void trnrecp(int nrow, int ncol, cints ia, cints ja, ints iao, ints jao);
-inline void pattrn(int nrow, int ncol, cints ia, cints ja, ints iao, ints jao) {
-    trnrecp(nrow, ncol, ia, ja, iao, jao);
-}
-inline void pattrn2(int nrow, int ncol, cints ia, cints ja, ints iao, ints jao) {
-    trnrecp(nrow, ncol, ia, ja, iao, jao);
-}
+inline constexpr auto pattrn = trnrecp;
+inline constexpr auto pattrn2 = trnrecp;
 /// Transposes a square matrix; job 1 adds the mirror of every entry off the diagonal, which makes the full matrix
 /// of one triangle.
 void trnsym(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, int job);

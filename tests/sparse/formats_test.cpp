@@ -1,0 +1,20 @@
+#include "kx4/sparse/formats.h"
+
+#include "tests/support/support.h"
+
+namespace torvenix {
+namespace {
+
+TEST(FormatName, DescribesACodeAndFillsTheFieldWithBlanks) {
+    Text text = "what stood here before, and was longer than every description, since it must go away completely";
+    fmtnam1(61, text);
+    EXPECT_EQ(std::string_view(text),
+              "vcu - variable block: inside by columns / outside by rows; udiag" + std::string(36, ' '));
+    for (const int code : {111, 312, 0, -11}) {
+        fmtnam1(code, text);
+        EXPECT_EQ(text.trimmed(), "n/a") << code;
+    }
+}
+
+}  // namespace
+}  // namespace torvenix
