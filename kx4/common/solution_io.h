@@ -9,7 +9,7 @@ namespace torvenix {
 
 /// Asks for the type of the initial approximation when iprint > 0; nzflag tells whether it is not zero.
 void iappmenu(int iprint, int& itype, int& nzflag, int iout);
-/// Type 1: all 1/n; 2: the same random vector of norm 1 every time; others: zero.
+/// Type 1: all 1/sqrt(m); 2: random numbers, the same every time. Both have norm 1 for m = n. Others: zero.
 void iappbld(int m, int n, int itype, reals x);
 
 /// Writes the solution. Kind 1: a title and numbered lines; 11: bare values; 15: a title, the values, and the first

@@ -1,0 +1,115 @@
+#include "kx4/common/solution_io.h"
+
+#include <cmath>
+#include <cstring>
+
+#include "kx4/common/errors.h"
+#include "kx4/common/random.h"
+#include "kx4/common/text.h"
+#include "kx4/common/vectors.h"
+#include "kx4/platform/blas.h"
+#include "kx4/platform/channels.h"
+
+namespace torvenix {
+
+void iappmenu(int iprint, int& itype, int& nzflag, int iout) {
+    if (iprint > 0) {
+        write_line(0);
+        write_line(0, " enter initial approximation input type >");
+        write_line(0, "  <=   0: zero initial approximation");
+        write_line(0, "  =    1: vector (1/n, ..., 1/n)^t");
+        write_line(0, "  =    2: normalized random vector from (0,1)^n");
+        if (try_read_line(0, itype).kind == ReadStatus::not_a_number)
+            fail("iappmenu", " Error reading a parameter", 2106);
+    }
+    nzflag = itype <= 0 ? 0 : 1;
+    if (iout >= 1) write_line(iout, itype, " initial solution approximation type");
+}
+
+void iappbld(int m, int n, int itype, reals x) {
+    if (itype == 1) {
+        dfill1(n, 1 / std::sqrt(m), x);
+    } else if (itype == 2) {
+        int seed = -17;
+        double squares = 0;
+        for (int i = 1; i <= n; ++i) {
+            x(i) = rsubtr(seed);
+            squares += x(i) * x(i);
+        }
+        if (n > 0) dscal(n, 1 / std::sqrt(squares), x);
+    } else dfill1(n, 0, x);
+}
+
+namespace {
+
+/// The pairs (i, x(i)) as one raw record.
+void write_numbered(int unit, int n, creals x) {
+    constexpr int pair = sizeof(int) + sizeof(double);
+    Array<char> record = allocated<char>("wsoln", std::int64_t{n} * pair);
+    char* to = record.data();
+    for (int i = 1; i <= n; ++i, to += pair) {
+        std::memcpy(to, &i, sizeof i);
+        std::memcpy(to + sizeof i, &x(i), sizeof x(i));
+    }
+    write_raw(unit, View<char>(record));
+}
+
+}  // namespace
+
+void wsoln(int unit, int kind, int form, int m, int n, creals x) {
+    const auto bare = [&](int from, int to) {
+        for (int i = from; i <= to; ++i) write_line(unit, x(i));
+    };
+    n = std::max(n, 0);
+    if (kind == 1 || kind == 15) {
+        write_line(unit);
+        write_line(unit, " **********  Solution vector **********");
+    }
+    if (kind == 1 && form == 0) {
+        for (int i = 1; i <= n; ++i) write_text(unit, " X(", fixed(i, 6), ") = ", exponent(x(i), 20, 10));
+    } else if (kind == 1 && form == 1) {
+        if (unit != 0) write_numbered(unit, n, x);
+    } else if (kind == 11 && form == 0) {
+        bare(1, n);
+    } else if (kind == 11 && form == 1) {
+        if (unit != 0) write_raw(unit, x.part(1, n));
+    } else if (kind == 15) {
+        bare(1, n);
+        const int k = m / 3, j = static_cast<int>(2 * std::int64_t{m} / 3);
+        for (int i = 1; i <= k; ++i) write_line(unit, x(i), x(k + i), x(j + i));
+        bare(m + 1, n);
+    }
+}
+
+void wtitle(int unit, int m, cints ivec, std::string_view title) {
+    write_line(unit);
+    write_text(unit, Text(title));
+    write_line(unit);
+    write_line(unit, ivec.part(1, std::max(m, 0)));
+}
+
+namespace {
+
+template <class T>
+void read_vector(int n, View<T> v, int unit, int mode) {
+    for (int i = 1; i <= n; ++i) {
+        if (mode == 0) read_line(unit, v(i));
+        else if (mode == 1 && !read_raw(unit, v.part(i, 1))) end_after_failed_read(unit, {ReadStatus::at_end});
+    }
+}
+template <class T>
+void write_vector(int n, View<const T> v, int unit, int mode) {
+    for (int i = 1; i <= n; ++i) {
+        if (mode == 0) write_line(unit, v(i));
+        else if (mode == 1) write_raw(unit, v.part(i, 1));
+    }
+}
+
+}  // namespace
+
+void rdivec(int n, ints ivec, cints ipar, int mode) { read_vector(n, ivec, ipar(ipar_vector_unit), mode); }
+void rdrvec(int n, reals x, cints ipar, int mode) { read_vector(n, x, ipar(ipar_vector_unit), mode); }
+void wrivec(int n, cints ivec, cints ipar, int mode) { write_vector(n, ivec, ipar(ipar_vector_unit), mode); }
+void wrrvec(int n, creals x, cints ipar, int mode) { write_vector(n, x, ipar(ipar_vector_unit), mode); }
+
+}  // namespace torvenix
