@@ -80,7 +80,8 @@ public:
     Array() = default;
     explicit Array(std::int64_t size) { resize(size); }
     Array(std::int64_t size, T value) {
-        if (size > 0 && is_zero(value)) {  // zeroed pages cost nothing until they are used
+        if (size == 0) return;
+        if (is_zero(value)) {  // zeroed pages cost nothing until they are used
             data_ = static_cast<T*>(std::calloc(checked(size), sizeof(T)));
             if (!data_) throw std::bad_alloc();
             size_ = capacity_ = size;

@@ -1,0 +1,52 @@
+#include "kx4/incomplete/ilut.h"
+
+#include "kx4/common/errors.h"
+#include "kx4/common/session.h"
+#include "kx4/incomplete/ilu_prints.h"
+#include "kx4/incomplete/ilut_rows.h"
+#include "kx4/platform/channels.h"
+
+namespace torvenix {
+
+void ilut1(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcdpos, Array<int>& pcind,
+           Array<double>& pcval, int& data_size, double tolerance, int& modifications, double drop_tolerance,
+           int& lsize, int dropping, int& size, int& size_l, int& size_u, int& info) try {
+    info = modifications = size_u = 0;
+    lsize = std::max(lsize, 0);
+    data_size = ilut_space(n, lsize, ia(n + 1) - 1);
+
+    IluFactor factor(n, pcptr, pcdpos, pcind, pcval);
+    IlutRows rows(n, factor,
+                  {.drop_tolerance = drop_tolerance, .relative = session().ilut1.follow(dropping), .extra = lsize});
+    for (int i = 1; i <= n; ++i) {
+        const int entries = ia(i + 1) - ia(i);
+        rows.compute(i, ja.part(ia(i), entries), a.part(ia(i), entries));
+        modifications += rows.store(i, tolerance);
+        size_u += pcptr(i + 1) - pcdpos(i);
+    }
+    size = pcptr(n + 1) - 1;
+    size_l = size - size_u;
+} catch (const std::bad_alloc&) { fail("ilut1", " allocation error", 8); }
+
+void pinilut(int level, int unit, double drop_tolerance, int lsize, double& tolerance, int& dropping,
+             double default_tolerance) {
+    tolerance = default_tolerance;
+    dropping = 0;
+    if (level < 1) return;
+    write_line(unit);
+    write_line(unit, " ** ilut input parameters **");
+    write_line(unit, " drop tolerance:", drop_tolerance);
+    write_line(unit, " additional row/column size lsize  ", lsize);
+    write_line(unit, " tolerance for diagonal modifications:", tolerance);
+    write_line(unit, " dropping type:  absolute");
+}
+
+void poutilut(int level, int unit, int& format, int& pcclass, int modifications, int size, int size_l, int size_u,
+              int info) {
+    format = apply_ilu;
+    pcclass = 1;
+    print_ilu_result(level, unit, " ** ilut output parameters **", format, pcclass, modifications, size, size_l,
+                     size_u, info);
+}
+
+}  // namespace torvenix
