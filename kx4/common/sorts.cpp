@@ -38,6 +38,43 @@ constexpr auto smaller = [](int x, int y) { return x < y; };
 constexpr auto larger_magnitude = [](double x, double y) { return std::abs(x) > std::abs(y); };
 constexpr auto smaller_magnitude = [](double x, double y) { return std::abs(x) < std::abs(y); };
 
+/// Brings the ncut largest keys to the front by the passes of a quicksort that follow only the cut. Which of two
+/// equal entries stays in front is decided by these passes, and results depend on it.
+template <class Key>
+void split_largest(int n, reals x, ints ix, int ncut, Key key) {
+    if (ncut < 1 || ncut > n) return;
+    const auto exchange = [&](int i, int j) {
+        std::swap(x(i), x(j));
+        std::swap(ix(i), ix(j));
+    };
+    int first = 1, last = n;
+    for (std::int64_t comparisons = 0; comparisons <= 50 * std::int64_t{n};) {
+        const double pivot = key(x(first));
+        int mid = first;
+        for (int j = first + 1; j <= last; ++j)
+            if (key(x(j)) > pivot) exchange(++mid, j);
+        exchange(mid, first);
+        if (mid == ncut) return;
+        comparisons += last - first;
+        if (mid < ncut) first = mid + 1;
+        else last = mid - 1;
+    }
+    // A long run that is sorted or constant: cut in three, it does not cost n^2.
+    while (true) {
+        const double low = std::min(key(x(first)), key(x(last))), high = std::max(key(x(first)), key(x(last)));
+        const double pivot = std::clamp(key(x(first + (last - first) / 2)), low, high);
+        int above = first, below = last;  // greater before `above`, smaller behind `below`
+        for (int j = first; j <= below;) {
+            if (key(x(j)) > pivot) exchange(above++, j++);
+            else if (key(x(j)) < pivot) exchange(below--, j);
+            else ++j;
+        }
+        if (ncut < above) last = above - 1;
+        else if (ncut > below) first = below + 1;
+        else return;
+    }
+}
+
 }  // namespace
 
 void ishsrt(int n, ints a) { shell(n, fixed_start, greater, a); }
@@ -58,35 +95,10 @@ int ilog2up(int n) {
 }
 
 void dqsplt(int n, reals x, ints ix, int ncut) {
-    if (ncut < 1 || ncut > n) return;
-    const auto exchange = [&](int i, int j) {
-        std::swap(x(i), x(j));
-        std::swap(ix(i), ix(j));
-    };
-    int first = 1, last = n;
-    // Long runs are cut in three, so that sorted and constant ones do not cost n^2.
-    while (last - first > 100) {
-        const double low = std::min(x(first), x(last)), high = std::max(x(first), x(last));
-        const double pivot = std::clamp(x(first + (last - first) / 2), low, high);
-        int above = first, below = last;  // greater before `above`, smaller behind `below`
-        for (int j = first; j <= below;) {
-            if (x(j) > pivot) exchange(above++, j++);
-            else if (x(j) < pivot) exchange(below--, j);
-            else ++j;
-        }
-        if (ncut < above) last = above - 1;
-        else if (ncut > below) first = below + 1;
-        else return;
-    }
-    for (;;) {
-        int mid = first;
-        for (int j = first + 1; j <= last; ++j)
-            if (x(j) > x(first)) exchange(++mid, j);
-        exchange(mid, first);
-        if (mid == ncut) return;
-        if (mid < ncut) first = mid + 1;
-        else last = mid - 1;
-    }
+    split_largest(n, x, ix, ncut, [](double value) { return value; });
+}
+void absplit(reals a, ints ind, int n, int ncut) {
+    split_largest(n, a, ind, ncut, [](double value) { return std::abs(value); });
 }
 
 void imergu(int na, cints la, int nb, cints lb, int& nout, ints out) {

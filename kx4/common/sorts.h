@@ -27,6 +27,8 @@ int ilog2up(int n);  ///< ceil(log2 n), 0 below 2
 /// Brings the ncut largest values, with their signs, to the front; x(ncut) is the smallest of them. Nothing happens
 /// unless 1 <= ncut <= n.
 void dqsplt(int n, reals x, ints ix, int ncut);
+/// The same by magnitude.
+void absplit(reals a, ints ind, int n, int ncut);
 
 /// The union of two ascending lists, which drops repeated values and those below 1. When one list is empty the
 /// other is copied as it is. `out` has room for na + nb.

@@ -9,7 +9,7 @@
 #include <utility>
 
 #include "kx4/common/array.h"
-#include "kx4/incomplete/largest_entries.h"
+#include "kx4/common/sorts.h"
 
 namespace torvenix {
 
@@ -114,8 +114,8 @@ public:
     void limit(std::int64_t lower, std::int64_t upper) {
         const int l = static_cast<int>(std::min<std::int64_t>(kept_, lower));
         const int u = static_cast<int>(std::min<std::int64_t>(upper_ - 1, upper));
-        split_largest(kept_value_.part(1, kept_), kept_column_, l);
-        split_largest(value_.part(2, upper_ - 1), column_.from(2), u);
+        absplit(kept_value_, kept_column_, kept_, l);
+        absplit(value_.from(2), column_.from(2), upper_ - 1, u);
         kept_ = l;
         upper_ = u + 1;
     }

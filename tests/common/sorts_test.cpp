@@ -92,6 +92,17 @@ TEST(PartialSplit, BringsTheLargestToTheFront) {
     EXPECT_EQ(x, (Array<double>{1, 2}));
 }
 
+TEST(PartialSplit, ByMagnitudeLeavesTheDocumentedOrder) {
+    Array<double> a{1, -5, 3, 4};
+    Array<int> ind{1, 2, 3, 4};
+    absplit(a, ind, 4, 2);
+    EXPECT_EQ(a, (Array<double>{-5, 4, 3, 1}));
+    EXPECT_EQ(ind, (Array<int>{2, 4, 3, 1}));
+    Array<double> equal{2, -2, 2};
+    absplit(equal, ind, 3, 2);
+    EXPECT_EQ(equal, (Array<double>{2, -2, 2}));
+}
+
 TEST(Union, OfAscendingLists) {
     const struct {
         Array<int> a, b, both;
