@@ -18,6 +18,10 @@ void reshead(int unit, int code);
 /// One line for an iteration, where the print level is above 1.
 void resprt(const kryist& ist, const kryrst& rst, int scrlev, int filelev, int unit);
 
+/// The line of resprt for any iteration, behind the text `lead`.
+void iteration_line(std::string_view lead, const kryrst& rst, int scrlev, int filelev, int unit, int method,
+                    int iters, int step, int trueflag, int crit);
+
 /// The older report of an iteration, on channel `ist.irepch` by the selector `ist.irepsel`.
 void itrprt(const kryist& ist, const kryrst& rst);
 
