@@ -52,7 +52,7 @@ constexpr Type types[] = {
     {721, build_inner_gmres},
     {740, build_ict},
     {820, not_yet},
-    {821, not_yet},
+    {821, read_factors},
     {840, not_yet},
 };
 

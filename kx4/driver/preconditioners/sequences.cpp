@@ -1,15 +1,21 @@
-// Preconditioners of the diagonal blocks of the block lower triangular form.
-#include "kx4/catalogue/computation_reports.h"
+#include "kx4/driver/preconditioners/sequences.h"
+
 #include "kx4/common/vectors.h"
 #include "kx4/driver/block_diagonal.h"
-#include "kx4/driver/preconditioners/sequences.h"
-#include "kx4/incomplete/ilu0.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/rows.h"
 #include "kx4/sparse/small_operators.h"
+#include "kx4/sparse/transpose.h"
 
 namespace torvenix {
+
+Columns by_columns(int n, cints ia, cints ja, creals a) {
+    const int entries = ia(n + 1) - 1;
+    Columns columns{Array<int>(n + 1), Array<int>(entries), Array<double>(entries)};
+    trnsym(n, ia, ja, a, columns.ptr, columns.ind, columns.val, 0);
+    return columns;
+}
 
 void order_blocks(Build& build) {
     const int n = build.n;
@@ -31,18 +37,6 @@ void order_blocks(Build& build) {
     p.pcbdind = Array<int>(entries);
     p.pcbdval = Array<double>(entries);
     bldiag(p.pcndblk, p.pcdblkb, m.mrowp, m.mcoli, m.mvals, p.pcbdptr, p.pcbdind, p.pcbdval);
-}
-
-void build_block_ilu0(Build& build) {
-    prcobj& p = build.preconditioner;
-    order_blocks(build);
-    int modifications, size, size_l;
-    ilu0(build.n, p.pcbdptr, p.pcbdind, p.pcbdval, p.pcptr, p.pcdpos, p.pcind, p.pcval, smallest_pivot,
-         modifications, size, size_l);
-    build.built(apply_block_ilu, by_solves, modifications, size);
-    build.summary.sszl = size_l;
-    build.summary.sszu = size - size_l;
-    prcbilu(build.summary, build.reals);
 }
 
 }  // namespace torvenix

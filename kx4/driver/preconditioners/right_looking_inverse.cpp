@@ -1,0 +1,62 @@
+// Approximate inverses by right-looking biconjugation: of the matrix, and of its diagonal blocks.
+#include "kx4/ainv/reports.h"
+#include "kx4/ainv/right/nonsymmetric.h"
+#include "kx4/catalogue/computation_reports.h"
+#include "kx4/driver/preconditioners/sequences.h"
+#include "kx4/platform/channels.h"
+#include "kx4/sparse/dumps.h"
+
+namespace torvenix {
+
+namespace {
+
+void biconjugate(Build& build, cints ia, cints ja, creals a) {
+    const precpar& asked = build.parameters;
+    const int n = build.n, level = build.level(), unit = build.unit();
+    prcobj& p = build.preconditioner;
+    constexpr int diagonal_of_z = 0;
+    int column_pool = announced_room, row_pool = announced_room, storage, dropping;
+    int row_compactions, column_compactions;
+    double tolerance = smallest_pivot;
+    ainvfill z, w;
+
+    pinainr(level, unit, asked.pdrop, asked.pdrop2, column_pool, row_pool, storage, tolerance, diagonal_of_z,
+            dropping);
+    const Columns columns = by_columns(n, ia, ja, a);
+    ainvnr1(n, ia, ja, a, columns.ptr, columns.ind, columns.val, column_pool, row_pool, p.pcptr, p.pcind, p.pcval,
+            p.pcptrw, p.pcindw, p.pcvalw, level, unit, tolerance, asked.pdrop, asked.pdrop2, storage, diagonal_of_z,
+            dropping, z, w, row_compactions, column_compactions);
+    build.built_pair(storage == 1 ? apply_wz : apply_wz_diagonal, z.modifications, w.modifications);
+    poutainr(level, unit, p.precapp, p.pcclass, column_pool, row_pool, z, w, column_compactions, row_compactions,
+             build.info);
+}
+
+}  // namespace
+
+void build_ainv_right(Build& build) {
+    biconjugate(build, build.matrix.mrowp, build.matrix.mcoli, build.matrix.mvals);
+}
+
+void build_ainv_blocks(Build& build) {
+    prcobj& p = build.preconditioner;
+    order_blocks(build);
+    biconjugate(build, p.pcbdptr, p.pcbdind, p.pcbdval);
+    p.precapp = apply_block_wz;
+    prcbainv(build.summary, build.reals);
+}
+
+void build_ainv_to_files(Build& build) {
+    constexpr int unit = 56;
+    const matrec& m = build.matrix;
+    const prcobj& p = build.preconditioner;
+    build_ainv_right(build);
+    open_to_write(unit, "pr");
+    csrdmp(unit, build.n, p.pcptr, p.pcind, p.pcval);
+    csrdmp(unit, build.n, p.pcptrw, p.pcindw, p.pcvalw);
+    close_channel(unit);
+    open_to_write(unit, "ma");
+    csrdmp(unit, build.n, m.mrowp, m.mcoli, m.mvals);
+    close_channel(unit);
+}
+
+}  // namespace torvenix

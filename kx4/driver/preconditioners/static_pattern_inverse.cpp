@@ -1,0 +1,21 @@
+// Approximate inverse by biconjugation on the pattern of the matrix.
+#include "kx4/ainv/static_pattern.h"
+#include "kx4/catalogue/computation_reports.h"
+#include "kx4/driver/preconditioners/sequences.h"
+
+namespace torvenix {
+
+void build_ainv_static(Build& build) {
+    const matrec& m = build.matrix;
+    prcobj& p = build.preconditioner;
+    constexpr int pattern_of_matrix = 1, pivots_in_z = 1;
+    const Columns columns = by_columns(build.n, m.mrowp, m.mcoli, m.mvals);
+    int modifications_z, modifications_w;
+    ainvnls1(session().levels.scrlev, build.n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val,
+             p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, pattern_of_matrix, pivots_in_z,
+             modifications_z, modifications_w);
+    build.built_pair(apply_wz, modifications_z, modifications_w);
+    prcbainv(build.summary, build.reals);
+}
+
+}  // namespace torvenix
