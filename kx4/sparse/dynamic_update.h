@@ -16,19 +16,19 @@ namespace torvenix {
 
 /// What a step brings to the factor.
 struct dsstep {
-    int prt = 1;  ///< compactions are announced on the screen when it is positive
-    int n = 0;    ///< order
-    int m = 0;    ///< steps done, this one included
-    int k = 0;    ///< pivot column
-    cints pind;   ///< pivot vector
-    creals pval;
+    int prt = 1;      ///< compactions are announced on the screen when it is positive
+    int n = 0;        ///< order
+    int m = 0;        ///< steps done, this one included
+    int k = 0;        ///< pivot column
+    cints pind = {};  ///< pivot vector
+    creals pval = {};
     int pn = 0;
-    cints jlist;  ///< columns to update, with their multipliers
-    creals mult;
+    cints jlist = {};  ///< columns to update, with their multipliers
+    creals mult = {};
     int nj = 0;
     double tol = 0;
     int mode = 0;
-    reals w;
+    reals w = {};
 };
 
 /// The general step: a column never loses its own index j.

@@ -1,0 +1,374 @@
+// Lists in a pool, and eliminations on them.
+#include "kx4/common/session.h"
+#include "kx4/sparse/dynamic_lists.h"
+#include "kx4/sparse/dynamic_update.h"
+#include "kx4/sparse/list_pool.h"
+#include "tests/support/support.h"
+
+namespace torvenix {
+namespace {
+
+using testing::dense;
+using testing::Dense;
+using testing::largest_difference;
+using testing::matrix;
+using testing::Matrix;
+
+ListPool<true> lists(dspool& pool) { return {pool.start, pool.len, pool.ind, pool.val, pool.size, pool.hwm}; }
+ListPool<false> patterns(dspool& pool) { return {pool.start, pool.len, pool.ind, {}, pool.size, pool.hwm}; }
+
+/// A pool with the given places; the last one is closed.
+dspool pool(Array<int> start, Array<int> len, Array<int> ind, int hwm) {
+    dspool p;
+    p.start = start;
+    p.len = len;
+    p.ind = ind;
+    p.val = Array<double>(ind.size());
+    for (int k = 1; k <= ind.size(); ++k) p.val(k) = 10 * ind(k);
+    p.size = static_cast<int>(ind.size());
+    p.hwm = hwm;
+    return p;
+}
+
+dsfactor load(const Matrix& m, int gap = 5, bool one_triangle = false) {
+    dsfactor f;
+    f.columns.start = f.rows.start = Array<int>(m.n + 1);
+    f.columns.len = f.rows.len = Array<int>(m.n);
+    int stat;
+    (one_triangle ? cs2ds2s : cs2ds2)(m.n, m.ia, m.ja, m.a, f.columns.start, f.columns.ind, f.columns.len,
+                                      f.columns.val, f.columns.size, f.rows.start, f.rows.ind, f.rows.len,
+                                      f.rows.size, f.rows.hwm, f.columns.hwm, gap, stat);
+    f.entries = m.ia(m.n + 1) - 1;
+    return f;
+}
+
+/// The column lists as a full matrix.
+Dense picture(int n, const dspool& columns) {
+    const int nnz = static_cast<int>(columns.ind.size());
+    Array<int> ia(n + 1), ja(nnz);
+    Array<double> a(nnz);
+    ds2csr2(n, columns.start, columns.len, columns.ind, columns.val, ia, ja, a);
+    return testing::transposed(dense(n, n, ia, ja, a));
+}
+
+TEST(DynamicLists, AnEntryFindsItsPlace) {
+    //                                     1  2  3  4  5  6  7  8  9
+    dspool p = pool({2, 5, 1}, {2, 1, 0}, {0, 7, 8, 0, 4, 0, 0, 0, 1}, 5);
+    auto l = lists(p);
+    EXPECT_TRUE(l.prepend(1, 6, 60));  // before the list
+    EXPECT_FALSE(l.prepend(1, 5, 50));
+    EXPECT_TRUE(l.append(1, 5, 50));  // behind it
+    EXPECT_EQ(p.ind, (Array<int>{6, 7, 8, 5, 4, 0, 0, 0, 1}));
+    EXPECT_TRUE(l.append(2, 3, 30));
+    EXPECT_EQ(p.hwm, 6);
+    EXPECT_TRUE(l.append(3, 2, 20));  // an empty list whose place is taken begins above all others
+    EXPECT_EQ(p.ind, (Array<int>{6, 7, 8, 5, 4, 3, 2, 0, 1}));
+    EXPECT_FALSE(l.append(1, 9, 90));  // no room left to move to
+    l.remove(1, 7);
+    EXPECT_EQ(p.ind, (Array<int>{6, 5, 8, 0, 4, 3, 2, 0, 1}));
+    EXPECT_EQ(p.val(2), 50);
+    l.remove(1, 7);  // no longer there
+    EXPECT_EQ(p.len, (Array<int>{3, 2, 1}));
+    EXPECT_EQ(l.fault(3), nullptr);
+}
+
+TEST(DynamicLists, CompactionKeepsListsAndSharesTheRoom) {
+    struct Case {
+        int spare, growing;
+        Array<int> ind, start;
+        int share, hwm;
+    };
+    // Lists {3}, {} and {1, 2} in the order 3, 1 of the pool; 3 entries in 16 places, 12 to share.
+    const Case cases[] = {
+        {0, 3, {1, 2, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}, {3, 1, 1}, 0, 3},
+        {-5, 3, {1, 2, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}, {3, 1, 1}, 0, 3},
+        {-1, 3, {1, 2, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}, {4, 1, 1}, 1, 5},
+        {-1, 0, {1, 2, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}, {6, 1, 1}, 6, 12},
+        {2, 0, {1, 2, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}, {5, 1, 1}, 2, 7},
+    };
+    for (const Case& c : cases) {
+        dspool p = pool({12, 9, 4}, {1, 0, 2}, {0, 0, 0, 1, 2, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0, 1}, 12);
+        int spare = c.spare;
+        dspcmp(3, p.start, p.ind, p.len, p.val, p.size, 1, p.hwm, 3 - c.growing, spare);
+        EXPECT_EQ(p.ind, c.ind) << c.spare << ' ' << c.growing;
+        EXPECT_EQ(p.start, c.start);
+        EXPECT_EQ(spare, c.share);
+        EXPECT_EQ(p.hwm, c.hwm);
+        EXPECT_EQ(p.val(p.start(1)), 30);
+        EXPECT_EQ(lists(p).fault(3), nullptr);
+    }
+}
+
+TEST(DynamicLists, LoadAMatrixByRowsAndColumns) {
+    const Matrix m = matrix({{1, 2, 0}, {3, 4, 5}, {0, 6, 7}});
+    dsfactor f = load(m);
+    EXPECT_EQ(f.rows.size, 23);
+    EXPECT_EQ(f.rows.start, (Array<int>{1, 7, 14, 20}));
+    EXPECT_EQ(f.rows.hwm, 19);
+    EXPECT_EQ(f.columns.start, (Array<int>{1, 8, 16, 23}));
+    EXPECT_EQ(f.columns.hwm, 22);
+    EXPECT_EQ(picture(3, f.columns), dense(m));
+    EXPECT_EQ(lists(f.columns).fault(3), nullptr);
+    EXPECT_EQ(patterns(f.rows).fault(3), nullptr);
+
+    const Matrix one_sided = matrix({{1, 2, 3}, {0, 4, 0}, {0, 0, 5}});  // lengths count the columns, not the rows
+    f = load(one_sided);
+    EXPECT_EQ(f.columns.len, (Array<int>{1, 2, 2}));
+    EXPECT_EQ(picture(3, f.columns), dense(one_sided));
+
+    f = load(one_sided, 5, true);
+    EXPECT_EQ(f.columns.start, (Array<int>{1, 8, 13, 18}));
+    EXPECT_EQ(f.columns.len, (Array<int>{3, 1, 1}));
+    EXPECT_EQ(picture(3, f.columns), testing::transposed(dense(one_sided)));
+}
+
+TEST(DynamicLists, StartFromTheUnitMatrixOnAPattern) {
+    const Matrix m = matrix({{1, 0, 1}, {0, 1, 0}, {1, 0, 1}});
+    Array<int> cstart(4), cind(9), rstart(4), rind(2);
+    Array<double> cval(9);
+    int csize = 9, rsize = 2;
+    csr2dsc3(3, m.ia, m.ja, cstart, cind, cval, csize, rstart, rind, rsize);
+    EXPECT_EQ(Array<int>(rstart.part(1, 3)), (Array<int>{1, 3, 4}));
+    EXPECT_EQ(Array<int>(rind.part(1, 4)), (Array<int>{1, 3, 2, 3}));
+    EXPECT_EQ(cstart, (Array<int>{1, 2, 3, 5}));
+    EXPECT_EQ(Array<int>(cind.part(1, 4)), (Array<int>{1, 2, 3, 1}));
+    EXPECT_EQ(Array<double>(cval.part(1, 4)), (Array<double>{1, 1, 1, 0}));
+    EXPECT_EQ(csize, 6);
+    EXPECT_EQ(rsize, 6);
+}
+
+TEST(DynamicLists, BecomeCompressedRows) {
+    const Array<int> start{5, 1}, len{2, 3};
+    Array<int> ind{2, 1, 3, 0, 4, 1, 0, 1}, ia(3), ja(5);
+    const Array<double> val{20, 10, 30, 0, 40, 11, 0, 0}, pivots{-1, -2};
+    Array<double> a(5);
+    ds2csr3(2, start, pivots, ind, len, val, ia, ja, a, 0, Array<int>{4, 7});
+    EXPECT_EQ(ia, (Array<int>{1, 3, 6}));
+    EXPECT_EQ(ja, (Array<int>{1, 4, 1, 2, 3}));
+    EXPECT_EQ(a, (Array<double>{11, -1, 10, 20, 30}));  // column 7 is not there
+    ainvfc(2, start, pivots, ind, len, val, ia, ja, a, 0);
+    EXPECT_EQ(a, (Array<double>{11, -1, 10, 20, -2}));
+    ainvfc(2, start, pivots, ind, len, val, ia, ja, a, 1);
+    EXPECT_EQ(a, (Array<double>{40, 11, 20, 10, 30}));
+    dsschur(2, 1, start, len, ind, val, ia, ja, a);
+    EXPECT_EQ(ia(2), 3);
+    EXPECT_EQ(Array<int>(ja.part(1, 2)), (Array<int>{1, 2}));
+    ds2csr1(2, start, len, ind, val, ia, ja, a);
+    EXPECT_EQ(ind, (Array<int>{0, 0, 0, 0, 0, 0, 0, 1}));
+}
+
+TEST(DynamicLists, RowOperationsRunBackwards) {
+    Array<double> x{1, 10, 100};
+    elmrev(2, Array<int>{1, 2}, Array<int>{2, 3}, Array<double>{1, 1}, x);
+    EXPECT_EQ(x, (Array<double>{111, 110, 100}));
+}
+
+/// One step of Gaussian elimination without pivoting: the pivot vector is column k below the diagonal, divided by
+/// the pivot, the multipliers are row k.
+struct Step {
+    Array<int> pind, jlist;
+    Array<double> pval, mult, w;
+    dsstep step;
+
+    Step(const Dense& a, int k, int steps = 1) : w(static_cast<std::int64_t>(a.size()), 0.0) {
+        const int n = static_cast<int>(a.size());
+        for (int i = k + steps; i <= n; ++i) {
+            if (steps == 1 && a[i - 1][k - 1] != 0) {
+                pind.append(i);
+                pval.append(a[i - 1][k - 1] / a[k - 1][k - 1]);
+            }
+            if (steps == 1 && a[k - 1][i - 1] != 0) {
+                jlist.append(i);
+                mult.append(a[k - 1][i - 1]);
+            }
+            if (steps == 2) {  // columns k, k + 1 times the inverse of the pivot block, rows k, k + 1
+                const double p = a[k - 1][k - 1], q = a[k - 1][k], r = a[k][k - 1], s = a[k][k],
+                             det = p * s - q * r;
+                const double x = a[i - 1][k - 1], y = a[i - 1][k];
+                pind.append(i);
+                pval.append((x * s - y * r) / det);
+                pval.append((y * p - x * q) / det);
+                jlist.append(i);
+                mult.append(a[k - 1][i - 1]);
+                mult.append(a[k][i - 1]);
+            }
+        }
+        step = {.n = n,
+                .m = k + steps - 1,
+                .k = k,
+                .pind = pind,
+                .pval = pval,
+                .pn = static_cast<int>(pind.size()),
+                .jlist = jlist,
+                .mult = mult,
+                .nj = static_cast<int>(jlist.size()),
+                .w = w};
+    }
+};
+
+Dense eliminated(Dense a, int k) {
+    const size_t n = a.size();
+    for (size_t i = k; i < n; ++i)
+        for (size_t j = k; j < n; ++j) a[i][j] -= a[i][k - 1] / a[k - 1][k - 1] * a[k - 1][j];
+    return a;
+}
+
+#define LISTS                                                                                                   \
+    s.n, s.n, f.rows.start, f.rows.ind, f.rows.len, f.rows.size, f.columns.start, f.columns.ind, f.columns.len, \
+        f.columns.val, f.columns.size
+#define PIVOT s.w, s.pind, s.pval, s.pn, s.jlist, s.mult, s.nj
+#define REST                                                                                                      \
+    f.rows.hwm, f.columns.hwm, s.tol, s.m, f.entries, f.spare, f.columns.compactions, f.rows.compactions, s.mode, \
+        f.rows.reallocations, f.columns.reallocations
+
+// Without dropping, every update leaves the Schur complement, through moves, compactions and growth of the pools.
+TEST(DynamicUpdate, EliminatesAMatrix) {
+    const int n = 40;
+    const Matrix m = testing::random_matrix(n, 2, 7, true);
+    const Array<int> all(n, 1);
+    const std::pair<const char*, std::function<void(dsfactor&, const dsstep&)>> updates[] = {
+        {"dsupd1", [](dsfactor& f, const dsstep& s) { dsupd1(LISTS, s.k, PIVOT, REST); }},
+        {"dsupd2", [&](dsfactor& f, const dsstep& s) { dsupd2(LISTS, s.k, PIVOT, all, REST); }},
+        {"dsupd4", [](dsfactor& f, const dsstep& s) { dsupd4(1, LISTS, s.k, PIVOT, REST); }},
+        {"dsupd5", [](dsfactor& f, const dsstep& s) { dsupd5(LISTS, s.k, PIVOT, REST); }},
+        {"dsupd6", [](dsfactor& f, const dsstep& s) { dsupd6(LISTS, s.k, s.k + 1, PIVOT, REST); }},
+        {"dsupd7", [](dsfactor& f, const dsstep& s) { dsupd7(1, LISTS, s.k, PIVOT, REST); }},
+        {"a record", [](dsfactor& f, const dsstep& s) { dsupd7(f, s); }},
+    };
+    for (const auto& [name, update] : updates) {
+        SCOPED_TRACE(name);
+        const ScriptedConsole console;
+        const int stride = name == std::string("dsupd6") ? 2 : 1;
+        dsfactor f = load(m, 1);
+        Dense rest = dense(m);
+        for (int k = 1; k + stride <= n; k += stride) {
+            const Step step(rest, k, stride);
+            for (int s = 0; s < stride; ++s) rest = eliminated(rest, k + s);
+            update(f, step.step);
+            ASSERT_EQ(lists(f.columns).fault(n), nullptr);
+            ASSERT_EQ(patterns(f.rows).fault(n), nullptr);
+            for (const double w : step.w) ASSERT_EQ(w, 0);
+
+            const int done = k + stride - 1;
+            Array<int> ia(n - done + 1), ja(n * n);
+            Array<double> a(n * n);
+            dsschur(n, done, f.columns.start, f.columns.len, f.columns.ind, f.columns.val, ia, ja, a);
+            const Dense schur = testing::transposed(dense(n - done, n - done, ia, ja, a));
+            for (int i = done; i < n; ++i)
+                for (int j = done; j < n; ++j) ASSERT_NEAR(schur[i - done][j - done], rest[i][j], 1e-12);
+        }
+        EXPECT_GT(f.columns.compactions, 0);
+        EXPECT_GT(f.rows.compactions, 0);
+        EXPECT_GT(f.columns.reallocations, 0);
+        EXPECT_NE(console.transcript().find(" column garbage collection no. 1\n"), std::string::npos);
+        EXPECT_NE(console.transcript().find(" row garbage collection no. 1\n"), std::string::npos);
+    }
+}
+
+/// A step that sends 1 * (2: 4.5, 3: 1.5, 4: 0.5) from column 1 to the columns 2 and 4 of a matrix of order 4.
+struct Small : ::testing::Test {
+    //                          column 2 becomes (0.5, 0.5), column 4 (6, -4.5, -1.5)
+    dsfactor f = load(matrix({{1, 1, 0, 1}, {1, 5, 0, 0}, {1, 2, 1, 0}, {1, 0, 0, 6.5}}));
+    const Array<int> pind{2, 3, 4}, jlist{2, 4};
+    const Array<double> pval{4.5, 1.5, 0.5}, mult{1, 1};
+    Array<double> w = Array<double>(4, 0.0);
+    dsstep step{
+        .n = 4, .m = 1, .k = 1, .pind = pind, .pval = pval, .pn = 3, .jlist = jlist, .mult = mult, .nj = 2, .w = w};
+
+    std::vector<int> column(int j) const {
+        const int* first = f.columns.ind.data() + f.columns.start(j) - 1;
+        std::vector<int> rows(first, first + f.columns.len(j));
+        std::sort(rows.begin(), rows.end());
+        return rows;
+    }
+};
+using Rows = std::vector<int>;
+
+TEST_F(Small, WhatIsDroppedAndWhatIsStored) {
+    const auto flags = Array<int>{1, 1, 0, 0};
+    const std::function<void()> update[] = {
+        nullptr, [&] { dsupd1(f, step); }, [&] { dsupd2(f, step, flags); },
+        nullptr, [&] { dsupd4(f, step); }, [&] { dsupd5(f, step); },
+        nullptr, [&] { dsupd7(f, step); },
+    };
+    struct Case {
+        int routine, mode;
+        double tol;
+        int m;
+        Rows column2, column4;
+    };
+    const Case cases[] = {
+        {7, 0, 0.5, 1, {1, 2, 3}, {1, 2, 3, 4}},  // at the threshold an entry stays, fill is not stored
+        {7, 0, 0.6, 1, {1, 2}, {1, 2, 3, 4}},     // the own index stays
+        {7, 0, 1.5, 1, {1, 2}, {1, 2, 4}},
+        {1, 0, 0.6, 1, {1}, {1, 2, 3, 4}},
+        {4, 0, 0.6, 1, {1}, {1, 2, 3, 4}},
+        {7, 1, 0.2, 1, {1, 2}, {1, 2, 3, 4}},        // relative: 0.2 * 8/3 and 0.2 * 7.5/2
+        {7, 2, 0.2, 1, {1, 2}, {1, 2, 3, 4}},        // the mode is remembered
+        {1, 2, 0.2, 1, {1, 2, 3, 4}, {1, 2, 3, 4}},  // by each routine for itself
+        {5, 0, 0.1, 3, {1, 2, 4}, {1, 2, 4}},        // row 3 is the pivot row
+        {2, 0, 0.1, 1, {1, 2, 3, 4}, {1, 2, 4}},     // 3 and 4 do not meet
+    };
+    session().dsupd1 = {};
+    const dsfactor before = f;
+    for (const Case& c : cases) {
+        f = before;
+        step.mode = c.mode;
+        step.tol = c.tol;
+        step.m = c.m;
+        update[c.routine]();
+        EXPECT_EQ(column(2), c.column2) << "dsupd" << c.routine << " with mode " << c.mode << ", " << c.tol;
+        EXPECT_EQ(column(4), c.column4) << "dsupd" << c.routine << " with mode " << c.mode << ", " << c.tol;
+        EXPECT_EQ(patterns(f.rows).fault(4), nullptr);
+    }
+}
+
+TEST_F(Small, WhatBecomesOfThePivotColumn) {
+    const dsfactor before = f;
+    step.nj = 0;
+    dsupd7(f, step);
+    EXPECT_EQ(column(1), (Rows{1, 2, 3, 4}));
+    EXPECT_EQ(f.rows.len, (Array<int>{2, 1, 2, 1}));  // no row holds column 1 any more
+    f = before;
+    dsupd2(f, step, pind);
+    EXPECT_EQ(column(1), Rows{});
+    EXPECT_EQ(f.entries, before.entries);
+    f = before;
+    dsupd4(f, step);
+    EXPECT_EQ(column(1), Rows{});
+    EXPECT_EQ(f.entries, before.entries - 4);
+}
+
+// An update that is small against the diagonals goes there.
+TEST(DynamicUpdate, CompensatesOnTheDiagonal) {
+    struct Case {
+        double tol, factor;
+        Array<double> d;
+        double entry;  // (2, 3), 1 before
+        int length;    // of column 3
+    };
+    const Case cases[] = {
+        {0.05, 1, {4, 9, 16}, 0, 2},                        // applied, and stored at (3, 3)
+        {0.50, 1, {4, 9.75, 16 + 1 / 0.75 + 2 + 2}, 1, 1},  // rejected, both of them
+        {0.50, -1, {4, 10, 16 + 1 + 2}, 1, 1},              // a diagonal that would grow does
+    };
+    for (const Case& c : cases) {
+        dsfactor f = load(matrix({{0, 1, 1}, {1, 0, 1}, {1, 1, 0}}));
+        f.columns.len(3) = 2;
+        patterns(f.columns).remove(3, 1);  // column 3 holds row 2 only
+        f.columns.val(f.columns.start(3)) = 1;
+        Array<int> pind{2, 3}, mark1(3, 0), mark2(3, 0);
+        Array<double> pval{1, 2}, w(3, 0.0), d{4, 9, 16};
+        const dsstep s{.n = 3, .m = 1, .k = 1, .pn = 2, .nj = 1, .tol = c.tol};
+        dsupd3(LISTS, s.k, w, pind, pval, s.pn, Array<int>{3}, Array<double>{c.factor}, s.nj, d, REST, mark1,
+               mark2);
+        EXPECT_EQ(pind, (Array<int>{3, 2}));  // by decreasing magnitude
+        for (int i = 1; i <= 3; ++i) EXPECT_DOUBLE_EQ(d(i), c.d(i)) << c.tol << ' ' << c.factor;
+        EXPECT_EQ(picture(3, f.columns)[1][2], c.entry);
+        EXPECT_EQ(f.columns.len(3), c.length);
+        EXPECT_EQ(mark1, (Array<int>{0, 1, 1}));
+    }
+}
+
+}  // namespace
+}  // namespace torvenix
