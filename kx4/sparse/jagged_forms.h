@@ -13,19 +13,18 @@
 
 namespace torvenix {
 
-/// Form 15 of a matrix in compressed rows: njd + 1 pointers, nnz indices and values, n rows in perm. `shortest`,
-/// the start of the search for the shortest row, is n for all callers.
-void jadbld(int n, int shortest, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, reals ao, ints perm);
+/// Form 15 of a matrix in compressed rows: njd + 1 pointers, nnz indices and values, n rows in perm.
+void jadbld(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, reals ao, ints perm);
 /// Form 16; every row must hold its diagonal entry, once.
-void mjabld(int n, int shortest, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, reals ao, ints perm);
+void mjabld(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, reals ao, ints perm);
 
 /// Form 17 from form 16: at most `nb` row blocks of about equal size, of `fewest` to `most` rows; nb becomes their
 /// number. Fatal when the block-wise pointers do not fit into `capacity`.
 void mja2pmj(int n, int njd, cints jdptr, cints jao, creals ao, int& nb, ints bp, ints rb, ints ijp, ints ja,
              reals a, int capacity, int fewest, int most);
 
-/// y := A x in the row order of A, the same bits as from compressed rows: the sums go straight to their rows, so no
-/// vector in sorted order and no scatter are needed. For the forms 15, 16 and 17.
+/// y := A x in the row order of A, for the forms 15, 16 and 17; form 15 gives the same bits as compressed rows. The
+/// sums go straight to their rows, so no vector in sorted order and no scatter are needed.
 void jagged_product(int n, int njd, cints jdptr, cints ind, creals val, cints perm, creals x, reals y);
 void modified_jagged_product(int n, int njd, cints jdptr, cints ind, creals val, cints perm, creals x, reals y);
 void partitioned_jagged_product(int nb, cints bp, cints rb, cints ijp, cints ind, creals val, cints perm, creals x,

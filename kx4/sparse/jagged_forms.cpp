@@ -1,0 +1,145 @@
+#include "kx4/sparse/jagged_forms.h"
+
+#include <algorithm>
+#include <type_traits>
+
+#include "kx4/common/errors.h"
+
+namespace torvenix {
+
+namespace {
+
+/// Both forms from compressed rows. One pass in the order of the rows reads the matrix once; each length has its
+/// own place to write to.
+template <bool diagonal_first>
+void build(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, reals ao, ints perm) {
+    njd = 0;
+    for (int i = 1; i <= n; ++i) njd = std::max(njd, ia(i + 1) - ia(i));
+
+    // place(l + 1): sorted position of the next row with l entries; at first the number of such rows
+    Array<int> place(njd + 1, 0);
+    for (int i = 1; i <= n; ++i) ++place(ia(i + 1) - ia(i) + 1);
+    int taken = 0;
+    for (int l = njd; l >= 0; --l) taken += std::exchange(place(l + 1), taken + 1);
+    jdptr(1) = 1;
+    for (int j = 1; j <= njd; ++j) jdptr(j + 1) = jdptr(j) + place(j) - 1;  // place(j) - 1 rows have j entries
+
+    for (int i = 1; i <= n; ++i) {
+        const int first = ia(i), length = ia(i + 1) - first, k = place(length + 1)++;
+        perm(k) = i;
+        int shift = diagonal_first ? 1 : 0;  // entries left of the diagonal make room for it
+        for (int j = 1; j <= length; ++j) {
+            const int column = ja(first + j - 1);
+            const bool diagonal = diagonal_first && column == i;
+            if (diagonal) shift = 0;
+            const int to = jdptr(diagonal ? 1 : j + shift) + k - 1;
+            jao(to) = diagonal ? length : column;
+            ao(to) = a(first + j - 1);
+        }
+    }
+}
+
+/// y := A x. Rows of one length stand side by side, and the sums of eight stay in registers while the loop crosses
+/// the jagged diagonals. Each step then touches another stream of memory, more than the machine foresees: hence the
+/// look ahead, without which this takes twice the time of compressed rows.
+template <bool diagonal_first>
+void product(int n, int njd, cints jdptr, cints ind, creals val, cints perm, creals x, reals y) {
+    constexpr int group = 8, ahead = 128;
+    int length = njd;
+    const auto sum_rows = [&](int k, auto count) {
+        double sum[count];
+        for (int r = 0; r < count; ++r) sum[r] = diagonal_first ? val(jdptr(1) + k - 1 + r) * x(perm(k + r)) : 0;
+        for (int j = diagonal_first ? 2 : 1; j <= length; ++j) {
+            const int p = jdptr(j) + k - 1;
+            if constexpr (count == group) {
+                __builtin_prefetch(val.data() + p + ahead);
+                __builtin_prefetch(ind.data() + p + ahead);
+            }
+            for (int r = 0; r < count; ++r) sum[r] += val(p + r) * x(ind(p + r));
+        }
+        for (int r = 0; r < count; ++r) y(perm(k + r)) = sum[r];
+    };
+    for (int k = 1; k <= n;) {
+        while (length > 0 && jdptr(length + 1) - jdptr(length) < k) --length;
+        const int last = length > 0 ? jdptr(length + 1) - jdptr(length) : n;  // of the rows with this length
+        for (; k + group - 1 <= last; k += group) sum_rows(k, std::integral_constant<int, group>());
+        for (; k <= last; ++k) sum_rows(k, std::integral_constant<int, 1>());
+    }
+}
+
+}  // namespace
+
+void jadbld(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, reals ao, ints perm) {
+    build<false>(n, ia, ja, a, njd, jdptr, jao, ao, perm);
+}
+
+void mjabld(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, reals ao, ints perm) {
+    build<true>(n, ia, ja, a, njd, jdptr, jao, ao, perm);
+}
+
+void mja2pmj(int n, int njd, cints jdptr, cints jao, creals ao, int& nb, ints bp, ints rb, ints ijp, ints ja,
+             reals a, int capacity, int fewest, int most) {
+    const auto length = [&](int k) { return jao(k); };  // of sorted row k: the index slots of the first diagonal
+
+    // A block closes when it is long enough, and before or after the row that takes it beyond its share of the
+    // entries, whichever comes closer.
+    const int share = std::max(1, (jdptr(njd + 1) - 1) / nb);
+    int blocks = 1, last = 1, rows = 1, entries = length(1), pointers = 1 + length(1);
+    rb(1) = 1;
+    while (last < n) {
+        int next = 0;  // first row of the next block, when this one closes
+        if (rows >= fewest && blocks < nb) {
+            if (rows >= most) next = last + 1;
+            else if (entries >= share)
+                next = rows < 2 || entries - share <= length(last) + share - entries ? last + 1 : last;
+        }
+        if (next) {
+            rb(++blocks) = last = next;
+            rows = 1;
+            entries = length(last);
+            pointers += length(last);
+        } else {
+            ++last;
+            ++rows;
+            entries += length(last);
+        }
+    }
+    rb(blocks + 1) = n + 1;
+    nb = blocks;
+    if (pointers + 1 >= capacity)
+        errstop2(0, 2, "torvenix", "mja2pmj", " allocated space is not sufficient for", 1101, 2, "ijp",
+                 " missing space:", pointers + 1 - capacity);
+
+    bp(1) = 1;
+    int to = 1;
+    for (int b = 1; b <= nb; ++b) {
+        const int first = rb(b), diagonals = length(first);
+        bp(b + 1) = bp(b) + diagonals;
+        for (int j = 1; j <= diagonals; ++j) {
+            ijp(bp(b) + j - 1) = to;
+            const int end =
+                std::min(rb(b + 1), jdptr(j + 1) - jdptr(j) + 1);  // behind the rows that reach diagonal j
+            const int from = jdptr(j) + first - 1, count = end - first;
+            std::copy_n(&jao(from), count, &ja(to));
+            std::copy_n(&ao(from), count, &a(to));
+            to += count;
+        }
+    }
+    ijp(bp(nb + 1)) = to;
+}
+
+void jagged_product(int n, int njd, cints jdptr, cints ind, creals val, cints perm, creals x, reals y) {
+    product<false>(n, njd, jdptr, ind, val, perm, x, y);
+}
+
+void modified_jagged_product(int n, int njd, cints jdptr, cints ind, creals val, cints perm, creals x, reals y) {
+    product<true>(n, njd, jdptr, ind, val, perm, x, y);
+}
+
+void partitioned_jagged_product(int nb, cints bp, cints rb, cints ijp, cints ind, creals val, cints perm, creals x,
+                                reals y) {
+    for (int b = 1; b <= nb; ++b)
+        product<true>(rb(b + 1) - rb(b), bp(b + 1) - bp(b), ijp.from(bp(b)), ind, val, perm.from(rb(b)), x, y);
+}
+
+}  // namespace torvenix
