@@ -1,4 +1,5 @@
-// Session: all that outlives a call. Everything else in the package is local.
+// Session: all that outlives a call. Everything else in the package is local. (Below it, kx4/platform/ keeps the open
+// channels, the console and the runtime's random numbers.)
 #pragma once
 
 #include <string>

@@ -14,6 +14,9 @@ int log2_start(int n) { return n > 1 ? ilog2up(n) + 1 : 0; }
 /// Shell sort with the gaps 2^k - 1 from k = `start` down. `after(x, y)` tells that key x belongs behind key y.
 template <class Key, class After, class... Companions>
 void shell(int n, int start, After after, View<Key> key, View<Companions>... companion) {
+    int sorted = 1;  // a list that arrives in order is common, and no pass would move anything
+    while (sorted < n && !after(key(sorted), key(sorted + 1))) ++sorted;
+    if (sorted >= n) return;
     for (int k = start; k >= 1; --k) {
         const std::int64_t gap = (std::int64_t{1} << k) - 1;
         if (gap > n / 2) continue;
@@ -77,7 +80,9 @@ void split_largest(int n, reals x, ints ix, int ncut, Key key) {
 
 }  // namespace
 
-void ishsrt(int n, ints a) { shell(n, fixed_start, greater, a); }
+void ishsrt(int n, ints a) {  // equal keys that carry nothing look alike, so any method will do
+    if (n > 1) std::sort(a.begin(), a.begin() + n);
+}
 void isrtlg2(int n, ints key, ints comp) { shell(n, log2_start(n), greater, key, comp); }
 void isrtlg3(int n, ints key, ints icomp, reals rcomp) { shell(n, fixed_start, greater, key, icomp, rcomp); }
 void isrtrc(int n, ints key, reals x) { shell(n, fixed_start, greater, key, x); }

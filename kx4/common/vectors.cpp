@@ -2,6 +2,7 @@
 
 #include <bit>
 #include <cmath>
+#include <numeric>
 
 #include "kx4/common/errors.h"
 
@@ -116,23 +117,28 @@ void dvdiv(int n, creals x, creals y, reals z) {
 
 namespace {
 
+// Partial results side by side do not wait for one another. Their number is fixed, so the result is too.
+
 /// Largest |element(i)|. Without their sign, doubles are ordered as their bits are, and NaN stands above them all.
 template <class Element>
 double largest_magnitude(int n, Element element) {
-    std::uint64_t largest = 0;
-    for (int i = 1; i <= n; ++i) largest = std::max(largest, std::bit_cast<std::uint64_t>(std::abs(element(i))));
-    return std::bit_cast<double>(largest);
+    const auto magnitude = [&](int i) { return std::bit_cast<std::uint64_t>(std::abs(element(i))); };
+    std::uint64_t part[4] = {};
+    int i = 1;
+    for (; i <= n - 3; i += 4)
+        for (int k = 0; k < 4; ++k) part[k] = std::max(part[k], magnitude(i + k));
+    for (; i <= n; ++i) part[0] = std::max(part[0], magnitude(i));
+    return std::bit_cast<double>(std::max({part[0], part[1], part[2], part[3]}));
 }
 
 template <class Element>
 double euclidean_norm(int n, Element element) {
-    // Eight sums side by side fill the vector unit, in an order that never changes.
     double part[8] = {};
     int i = 1;
     for (; i <= n - 7; i += 8)
         for (int k = 0; k < 8; ++k) part[k] += element(i + k) * element(i + k);
     for (; i <= n; ++i) part[0] += element(i) * element(i);
-    const double sum = ((part[0] + part[4]) + (part[1] + part[5])) + ((part[2] + part[6]) + (part[3] + part[7]));
+    const double sum = std::accumulate(part, part + 8, 0.0);
     if (sum > 1e-270 && sum < 1e300) return std::sqrt(sum);
 
     // Squares may have left the range of numbers.

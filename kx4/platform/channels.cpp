@@ -310,6 +310,13 @@ ReadStatus take_item(Channel* channel, T& item) {
     return take_item(channel, item);
 }
 
+template <class T>
+ReadStatus take_run(Channel* channel, View<T> run) {
+    for (T& item : run)
+        if (const ReadStatus status = take_item(channel, item); !status) return status;
+    return {};
+}
+
 /// Position of the next line end; false when the input ends without one.
 bool find_line_end(Channel& channel, size_t& length) {
     length = 0;
@@ -337,6 +344,8 @@ RecordReader::~RecordReader() {
 ReadStatus RecordReader::take(int& item) { return take_item(channel_, item); }
 ReadStatus RecordReader::take(double& item) { return take_item(channel_, item); }
 ReadStatus RecordReader::take(std::string& item) { return take_item(channel_, item); }
+ReadStatus RecordReader::take(ints run) { return take_run(channel_, run); }
+ReadStatus RecordReader::take(reals run) { return take_run(channel_, run); }
 
 void end_after_failed_read(int unit, ReadStatus status) {
     const std::string source = unit == 0 ? "the keyboard" : is_open(unit) ? channel_name(unit) : "a closed channel";

@@ -117,12 +117,8 @@ public:
     ReadStatus take(int& item);
     ReadStatus take(double& item);
     ReadStatus take(std::string& item);
-    template <class Run>
-    ReadStatus take(Run&& run) {
-        for (auto& element : run)
-            if (const ReadStatus status = take(element); !status) return status;
-        return {};
-    }
+    ReadStatus take(ints run);
+    ReadStatus take(reals run);
 
 private:
     struct Channel* channel_;
