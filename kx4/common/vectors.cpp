@@ -26,7 +26,7 @@ private:
 
 }  // namespace
 
-// ---- fills and sequences
+// Fills and sequences
 
 void ifills(int n, int v, ints x, int incx) {
     if (incx == 1) return ifill1(n, v, x);
@@ -52,7 +52,7 @@ void dseqs(int n, double v, reals x) {
     for (int i = 1; i <= n; ++i) x(i) = v + i;
 }
 
-// ---- copies
+// Copies
 
 void icopys(int n, cints x, int incx, ints y, int incy) {
     if (incx == 1 && incy == 1) return icopy1(n, x, y);
@@ -66,7 +66,7 @@ void dcopy1(int n, creals x, reals y) {
     for (int i = 1; i <= n; ++i) y(i) = x(i);
 }
 
-// ---- scalings and updates
+// Scalings and updates
 
 void dscal1(int n, double alpha, creals x, reals y) {
     for (int i = 1; i <= n; ++i) y(i) = alpha * x(i);
@@ -113,7 +113,7 @@ void dvdiv(int n, creals x, creals y, reals z) {
     for (int i = 1; i <= n; ++i) z(i) = y(i) / x(i);
 }
 
-// ---- reductions and norms
+// Reductions and norms
 
 namespace {
 
@@ -186,7 +186,7 @@ double dmaxdf2(int n, creals x, creals y) {
     return euclidean_norm(n, [=](int i) { return x(i) - y(i); });
 }
 
-// ---- gathers, scatters, permutations
+// Gathers, scatters, permutations
 
 void dgath(int n, cints idx, creals x, reals y) {
     for (int i = 1; i <= n; ++i) y(i) = x(idx(i));
@@ -222,7 +222,7 @@ int ifindv(cints a, int n, int v) {
     return 0;
 }
 
-// ---- scalings
+// Scalings
 
 void drsqrt(int n, reals x) {
     for (int i = 1; i <= n; ++i) x(i) = 1 / std::sqrt(x(i));
@@ -234,7 +234,7 @@ void dscexp2(int n, reals x, creals lr, creals lc) {
     for (int i = 1; i <= n; ++i) x(i) = std::exp(0.5 * (lr(i) + lc(i))) * x(i);
 }
 
-// ---- sparse vectors
+// Sparse vectors
 
 double spdotm(creals xv, cints xi, int nx, creals yv, cints yi, int ny, ints mark) {
     if (nx <= 0 || ny <= 0) return 0;
@@ -287,7 +287,7 @@ void dfiltop(std::string_view op, reals x, ints ix, int& n, double t) {
     if (op == "gt" || op == "GT") filter([=](double v) { return v > t; });
 }
 
-// ---- plane rotations
+// Plane rotations
 
 void grotgen(double& a, double& b, double& cs, double& sn, int& job) {
     if (b == 0) {

@@ -1,5 +1,5 @@
 // Vector kernels. A count below 1 is an empty vector: nothing is written, sums and norms are 0. They work element
-// by element in increasing order, and trust that the arrays are long enough.
+// by element in increasing order, and trust that the arrays are long enough. Some go by two names.
 //
 // A strided vector has its element i at 1 + (i - 1) * inc, with a negative stride at 1 + (n - i) * -inc: it then
 // runs from its far end.
@@ -12,7 +12,7 @@
 
 namespace torvenix {
 
-// ---- fills and sequences
+// Fills and sequences
 
 void ifills(int n, int v, ints x, int incx);  ///< strided x := v
 void dfills(int n, double v, reals x, int incx);
@@ -27,7 +27,7 @@ void iident(int n, ints a);            ///< 1, 2, ..., n
 void dseqs(int n, double v, reals x);  ///< v + 1, v + 2, ..., v + n
 inline void blank100(Text& text) { text = Text(); }
 
-// ---- copies
+// Copies
 
 void icopys(int n, cints x, int incx, ints y, int incy);  ///< strided y := x
 inline constexpr auto icopys2 = icopys;
@@ -35,7 +35,7 @@ void icopy1(int n, cints x, ints y);  ///< y := x
 inline constexpr auto icpyu7 = icopy1;
 void dcopy1(int n, creals x, reals y);
 
-// ---- scalings and updates
+// Scalings and updates
 
 void dscal1(int n, double alpha, creals x, reals y);  ///< y := alpha x
 void dnegs(int n, reals x, int incx);                 ///< strided x := -x
@@ -50,7 +50,7 @@ void dvmul(int n, creals x, creals y, reals z);                       ///< z := 
 void dvmuls(int n, creals x, int incx, creals y, reals z, int incz);  ///< the same; y is not strided
 void dvdiv(int n, creals x, creals y, reals z);                       ///< z := y / x
 
-// ---- reductions and norms; these pass NaN on
+// Reductions and norms; these pass NaN on
 
 double ddot1(int n, creals x, creals y);
 double dsums(int n, creals x, int incx);  ///< 0 for a stride below 1
@@ -63,7 +63,7 @@ double dmaxab(int n, creals x);             ///< Euclidean norm, safe from overf
 double dmaxdf2(int n, creals x, creals y);  ///< Euclidean norm of x - y
 inline constexpr auto dmaxab2 = dmaxab;
 
-// ---- gathers, scatters, permutations
+// Gathers, scatters, permutations
 
 void dgath(int n, cints idx, creals x, reals y);          ///< y(i) := x(idx(i))
 void dscat(int n, cints idx, creals x, reals y);          ///< y(idx(i)) := x(i)
@@ -75,13 +75,13 @@ void icompos(int n, ints a, cints b);                     ///< a(i) := b(a(i))
 void invprm(int n, cints p, ints q);                      ///< q := the inverse of the permutation p
 int ifindv(cints a, int n, int v);                        ///< first position of v, 0 when there is none
 
-// ---- scalings
+// Scalings
 
 void drsqrt(int n, reals x);                         ///< x := 1 / sqrt(x)
 void dscexp(int n, reals x, creals ls);              ///< x := exp(ls) x
 void dscexp2(int n, reals x, creals lr, creals lc);  ///< x := exp((lr + lc) / 2) x
 
-// ---- sparse vectors: values with their distinct indices, found through a marker over all indices
+// Sparse vectors: values with their distinct indices, found through a marker over all indices
 
 /// The dot product. The marker may hold anything; it is zero at the indices of both vectors afterwards.
 double spdotm(creals xv, cints xi, int nx, creals yv, cints yi, int ny, ints mark);
@@ -93,7 +93,7 @@ void spaxpby(double alpha, reals xv, ints xi, int& nx, double beta, creals yv, c
 /// order. Another op keeps all.
 void dfiltop(std::string_view op, reals x, ints ix, int& n, double t);
 
-// ---- plane rotations
+// Plane rotations
 
 /// Builds the transformation that takes (a, b) to (r, 0) and does it: job 0 uses cs and sn, 1 exchanges, 2 is the
 /// identity.

@@ -34,7 +34,7 @@ struct Channel {
     int repeats_left = 0;
     std::string repeated;
 
-    // ---- out
+    // Out
 
     char* room(size_t length) {
         if (output.size() - used < length) write_out();
@@ -64,7 +64,7 @@ struct Channel {
         if (!file) write_out();
     }
 
-    // ---- in
+    // In
 
     /// Adds input behind the unread part, which may move.
     bool more() {
@@ -191,7 +191,7 @@ void flush_channels() {
     flush_screen();
 }
 
-// ---- text out
+// Text out
 
 Record::Record(int unit) : channel_(unit < 0 ? nullptr : find(unit)) {}
 Record::~Record() {
@@ -225,7 +225,7 @@ void Record::as_it_stands(std::string_view item) {
     if (channel_) channel_->put(item.data(), item.size());
 }
 
-// ---- text in
+// Text in
 
 namespace {
 
@@ -366,7 +366,7 @@ bool read_text(int unit, std::string& line) {
     return true;
 }
 
-// ---- raw records
+// Raw records
 
 // A record stands between two 32-bit lengths, the common framing of sequential files of stored values. One that is
 // too long for them is cut into pieces: a negative length in front says that another piece follows, one behind that

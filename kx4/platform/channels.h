@@ -17,7 +17,7 @@
 
 namespace torvenix {
 
-// ---- files -------------------------------------------------------------------------------------------------
+// Files
 
 bool open_to_write(int unit, std::string_view name);  ///< a new file, or an old one emptied
 bool open_to_read(int unit, std::string_view name);   ///< an existing file
@@ -30,7 +30,7 @@ std::string channel_name(int unit);  ///< name of the open file; empty when ther
 void rewind_channel(int unit);
 void flush_channels();
 
-// ---- text out ----------------------------------------------------------------------------------------------
+// Text out
 
 /// A number in a field of fixed width, aligned to the right. One that is too long loses the 0 before its point,
 /// then widens the field. An exponent of three digits takes the place of its letter.
@@ -98,7 +98,7 @@ void write_text(int unit, const Texts&... texts) {
     (record.as_it_stands(texts), ...);
 }
 
-// ---- text in -----------------------------------------------------------------------------------------------
+// Text in
 
 struct ReadStatus {
     enum Kind { ok, at_end, not_a_number } kind = ok;
@@ -148,7 +148,7 @@ std::optional<int> integer_field(std::string_view field);
 /// Without a decimal point the last `decimals` digits are the fraction.
 std::optional<double> real_field(std::string_view field, int decimals = 0);
 
-// ---- raw records -------------------------------------------------------------------------------------------
+// Raw records
 
 /// One record of stored values. Records are read back in the lengths in which they were written.
 void write_raw(int unit, const void* bytes, std::int64_t length);

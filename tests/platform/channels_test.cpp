@@ -190,6 +190,19 @@ TEST(RawRecords, AreReadInTheirLengths) {
     close_channel(unit);
 }
 
+TEST(RawRecords, MayComeInPieces) {
+    const TemporaryFolder folder;
+    const Array<int> pieces{-4, 11, 4, -8, 12, 13, -8, 4, 14, -4, 4, 15, 4};  // lengths around each piece
+    write_file("pieces", {reinterpret_cast<const char*>(pieces.data()), sizeof(int) * pieces.size()});
+    open_to_read(unit, "pieces");
+    Array<int> read(3);
+    EXPECT_TRUE(read_raw(unit, ints(read)));
+    EXPECT_EQ(read, (Array<int>{11, 12, 13}));
+    EXPECT_TRUE(read_raw(unit, read.part(1, 1)));
+    EXPECT_EQ(read(1), 15);
+    close_channel(unit);
+}
+
 TEST(DirectRecords, AreFoundByNumber) {
     const TemporaryFolder folder;
     EXPECT_TRUE(open_direct(unit, "direct", 8));
