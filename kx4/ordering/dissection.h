@@ -22,7 +22,8 @@ void owdgen(int n, cints xadj, cints adjncy, int& nblks, ints xblk, ints perm);
 void owdsep(int root, cints xadj, cints adjncy, ints mask, int& nsep, ints sep, int& nlvl, ints xls, ints ls);
 
 /// Envelope of an ordering with a block partition: row i of the new order holds xenv(i + 1) - xenv(i) entries.
-void blkenv(cints xadj, cints adjncy, cints perm, cints invp, int nblks, cints xblk, ints xenv, int& envsze);
+void blkenv(cints xadj, cints adjncy, cints perm, cints invp, int nblks, cints xblk, View<std::int64_t> xenv,
+            std::int64_t& envsze);
 /// Unmarked nodes that the root reaches through nodes with smask > 0, and those nodes; all are marked by the root.
 void blkreach(int root, cints xadj, cints adjncy, cints smask, ints marker, int& rchsze, ints rchset, int& nhdsze,
               ints nbrhd);

@@ -5,6 +5,7 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/ordering/graph.h"
+#include "kx4/ordering/quotient_graph.h"
 
 namespace torvenix {
 namespace {
@@ -64,16 +65,7 @@ struct QuotientGraph {
 
     template <class Visit>
     void for_each_member(int element, Visit visit) const {
-        int k = xadj(element), end = xadj(element + 1);
-        while (k < end) {
-            const int node = adjncy(k++);
-            if (node == 0) return;
-            if (node > 0) visit(node);
-            else {
-                k = xadj(-node);
-                end = xadj(-node + 1);
-            }
-        }
+        for_each_entry(xadj, adjncy, element, visit);
     }
 
     void insert(int node, int degree_index) {
