@@ -1,5 +1,6 @@
 #include "kx4/platform/channels.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <cstring>
@@ -43,7 +44,7 @@ struct Channel {
     void put(const char* text, size_t length) {
         if (output.size() - used < length) write_out();
         if (length > output.size()) return store(text, length);
-        std::memcpy(output.data() + used, text, length);
+        std::copy_n(text, length, output.data() + used);
         used += length;
     }
     void put(char c) { *room(1) = c, ++used; }

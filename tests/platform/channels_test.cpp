@@ -28,7 +28,8 @@ TEST(Records, FreeFormat) {
     write_line(0, Array<int>{1, 2}, 1e-300);
     write_line(0);
     write_line(0, "100% %s \\0");
-    EXPECT_EQ(console.transcript(), " seconds: 0.25 of 7\n  indented text\n 1 2 1e-300\n\n 100% %s \\0\n");
+    write_text(0, std::string_view());
+    EXPECT_EQ(console.transcript(), " seconds: 0.25 of 7\n  indented text\n 1 2 1e-300\n\n 100% %s \\0\n\n");
 }
 
 TEST(Records, GoNowhereWithoutAnOpenChannel) {
