@@ -12,6 +12,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "kx4/platform/memory.h"
+
 namespace torvenix {
 
 #ifdef KX4_CHECKED
@@ -96,6 +98,7 @@ public:
     }
     explicit Array(View<const T> other) {
         resize(other.size());
+        expect_filling(data_, size_ * std::int64_t{sizeof(T)});
         if (size_) std::memcpy(data_, other.data(), size_ * sizeof(T));
     }
     Array(const Array& other) : Array(View<const T>(other)) {}
