@@ -9,47 +9,36 @@ namespace torvenix {
 
 namespace {
 
-/// The matrix whose rows are moved: a copy of the old one, from which the new one is written.
-struct Copy {
-    Array<int> ia, ja;
-    Array<double> a;
-    Copy(int n, cints ia, cints ja, creals a)
-        : ia(ia.part(1, n + 1)), ja(ja.part(1, ia(n + 1) - 1)), a(a.part(1, ia(n + 1) - 1)) {}
-};
+void sort_row(int begin, int end, ints ja, reals a) {
+    const ints columns = ja.part(begin, end - begin);
+    if (!std::is_sorted(columns.begin(), columns.end())) isrtrc(end - begin, columns, a.from(begin));
+}
 
-/// Row i := old row perm(i), its columns renumbered by `column`.
-template <class Column>
-void move_rows(int n, ints ia, ints ja, reals a, cints perm, Column column) {
+/// Row i := old row perm(i). With `iperm` its columns are renumbered and sorted.
+void move_rows(int n, ints ia, ints ja, reals a, cints perm, cints iperm) {
     if (n < 1) return;
-    const Copy old(n, ia, ja, a);
+    const int entries = ia(n + 1) - 1;
+    const Array<int> old_ia(ia.part(1, n + 1)), old_ja(ja.part(1, entries));
+    const Array<double> old_a(a.part(1, entries));
     int next = 1;
     for (int i = 1; i <= n; ++i) {
-        const int row = perm(i);
-        for (int k = old.ia(row), end = old.ia(row + 1); k < end; ++k, ++next) {
-            ja(next) = column(old.ja(k));
-            a(next) = old.a(k);
+        const int start = next, row = perm(i);
+        for (int k = old_ia(row), end = old_ia(row + 1); k < end; ++k, ++next) {
+            ja(next) = iperm.empty() ? old_ja(k) : iperm(old_ja(k));
+            a(next) = old_a(k);
         }
         ia(i + 1) = next;
+        if (!iperm.empty()) sort_row(start, next, ja, a);
     }
 }
 
 }  // namespace
 
-void csrsperm(int n, ints ia, ints ja, reals a, cints perm, cints iperm) {
-    move_rows(n, ia, ja, a, perm, [=](int j) { return iperm(j); });
-    srtcsr(n, ia, ja, a);
-}
-
-void csrrperm(int n, ints ia, ints ja, reals a, cints perm) {
-    move_rows(n, ia, ja, a, perm, [](int j) { return j; });
-}
+void csrsperm(int n, ints ia, ints ja, reals a, cints perm, cints iperm) { move_rows(n, ia, ja, a, perm, iperm); }
+void csrrperm(int n, ints ia, ints ja, reals a, cints perm) { move_rows(n, ia, ja, a, perm, {}); }
 
 void srtcsr(int n, cints ia, ints ja, reals a) {
-    for (int i = 1; i <= n; ++i) {
-        const ints columns = ja.part(ia(i), ia(i + 1) - ia(i));
-        if (std::is_sorted(columns.begin(), columns.end())) continue;
-        isrtrc(static_cast<int>(columns.size()), columns, a.from(ia(i)));
-    }
+    for (int i = 1; i <= n; ++i) sort_row(ia(i), ia(i + 1), ja, a);
 }
 
 void srtcsp(int n, cints ia, ints ja) {
