@@ -11,52 +11,74 @@ namespace torvenix {
 
 namespace {
 
-/// Each entry of B^T X is one sum, handed to `store` with its place in Y. Entry k of column s of X stands at
-/// x(ix + s column + k stride).
+/// Each entry of B^T X is one sum, which `store` puts into Y. Column s of X begins at x(1 + s next), its entries
+/// are `stride` apart.
 template <class Store>
-void transposed_product(int m1, int n, int m3, creals b, creals x, int jb, std::int64_t ix, std::int64_t column,
-                        std::int64_t stride, reals y, std::int64_t iy, const Store& store) {
+void transposed_product(int m1, int n, int m3, creals b, creals x, std::int64_t next, std::int64_t stride, reals y,
+                        const Store& store) {
     for (int s = 0; s < n; ++s)
         for (int r = 0; r < m1; ++r) {
             double sum = 0;
-            for (int k = 0; k < m3; ++k) sum += b(jb + std::int64_t{r} * m3 + k) * x(ix + s * column + k * stride);
-            store(y(iy++), sum);
+            for (int k = 0; k < m3; ++k) sum += b(1 + std::int64_t{r} * m3 + k) * x(1 + s * next + k * stride);
+            store(y(1 + std::int64_t{s} * m1 + r), sum);
         }
 }
 
-/// Y += sign B X, column by column of B.
-void add_product(double sign, int m1, int n, int m3, creals b, creals x, reals y, int jb, std::int64_t ix,
-                 std::int64_t iy) {
-    for (int s = 0; s < n; ++s, iy += m1)
-        for (int k = 0; k < m3; ++k) {
-            const double factor = sign * x(ix++);
-            for (int i = 0; i < m1; ++i) y(iy + i) += factor * b(jb + std::int64_t{k} * m1 + i);
+constexpr auto set = [](double& y, double sum) { y = sum; };
+constexpr auto add = [](double& y, double sum) { y += sum; };
+constexpr auto subtract = [](double& y, double sum) { y -= sum; };
+
+/// One column of Y += sign B X. With a fixed size the column stays in registers while those of B pass.
+template <int size>
+void add_column(double sign, creals b, creals x, reals y) {
+    double sum[size];
+    for (int i = 0; i < size; ++i) sum[i] = y(1 + i);
+    for (int k = 0; k < size; ++k) {
+        const double factor = sign * x(1 + k);
+        for (int i = 0; i < size; ++i) sum[i] += factor * b(1 + k * size + i);
+    }
+    for (int i = 0; i < size; ++i) y(1 + i) = sum[i];
+}
+
+void add_product(double sign, int m1, int n, int m3, creals b, creals x, reals y) {
+    for (int s = 0; s < n; ++s) {
+        const creals xs = x.from(1 + std::int64_t{s} * m3);
+        const reals ys = y.from(1 + std::int64_t{s} * m1);
+        if (m1 == 6 && m3 == 6) {
+            add_column<6>(sign, b, xs, ys);
+            continue;
         }
+        for (int k = 1; k <= m3; ++k) {
+            const double factor = sign * xs(k);
+            const creals bk = b.from(1 + std::int64_t{k - 1} * m1);
+            for (int i = 1; i <= m1; ++i) ys(i) += factor * bk(i);
+        }
+    }
 }
 
 }  // namespace
 
 void bkmtn0(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy) {
-    transposed_product(m1, n, m3, b, x, jb, ix, m3, 1, y, iy, [](double& to, double sum) { to = sum; });
+    transposed_product(m1, n, m3, b.from(jb), x.from(ix), m3, 1, y.from(iy), set);
 }
 void bkmtna(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy) {
-    transposed_product(m1, n, m3, b, x, jb, ix, m3, 1, y, iy, [](double& to, double sum) { to += sum; });
+    transposed_product(m1, n, m3, b.from(jb), x.from(ix), m3, 1, y.from(iy), add);
 }
 void bkmtns(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy) {
-    transposed_product(m1, n, m3, b, x, jb, ix, m3, 1, y, iy, [](double& to, double sum) { to -= sum; });
+    transposed_product(m1, n, m3, b.from(jb), x.from(ix), m3, 1, y.from(iy), subtract);
 }
 void bkmtta(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy) {
-    transposed_product(m1, n, m3, b, x, jb, ix, 1, n, y, iy, [](double& to, double sum) { to += sum; });
+    transposed_product(m1, n, m3, b.from(jb), x.from(ix), 1, n, y.from(iy), add);
 }
 void bkmnns(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy) {
-    add_product(-1, m1, n, m3, b, x, y, jb, ix, iy);
+    add_product(-1, m1, n, m3, b.from(jb), x.from(ix), y.from(iy));
 }
 void bkmnnz(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy) {
     for (std::int64_t k = 0; k < std::int64_t{m1} * n; ++k) y(iy + k) = 0;
-    add_product(-1, m1, n, m3, b, x, y, jb, ix, iy);
+    bkmnns(m1, n, m3, b, x, y, jb, ix, iy);
 }
 void bkmnna(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy) {
-    add_product(1, m1, n, m3, b, x, y, jb, ix, iy);
+    add_product(1, m1, n, m3, b.from(jb), x.from(ix), y.from(iy));
 }
 
 void dgdset(int lda, int n, double value, reals a) {
