@@ -13,4 +13,13 @@ namespace torvenix {
 void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, int fmt, ints p, int& code,
            int scalopt, reals column_logarithms, reals row_logarithms, int apply);
 
+/// The weighted matchings of codes 31 to 35: a zero-free diagonal; the largest smallest magnitude on it, by two
+/// methods; the largest sum; the largest product. Arguments as above; info is that of WT64AD. Only code 35 scales,
+/// and only a matrix for which there are factors: otherwise their logarithms are zero.
+void ordwt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, ints perm, int code, int scaling,
+             reals column_logarithms, reals row_logarithms, int apply, ints info);
+
+/// Writes the summary of a nonsymmetric ordering; channel 0 is the screen, a negative one is silence.
+void prnord(int unit, int code, int pattern);
+
 }  // namespace torvenix

@@ -1,0 +1,23 @@
+// Threshold partitioning of a matrix graph into dense diagonal blocks.
+#pragma once
+
+#include <cstddef>
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// Grows blocks inside the strongly connected components of the graph. A vertex joins a block when that keeps the
+/// block's density at `alpha` times the old one, or when the share `beta` of its entries leads into the block; and
+/// when one entry between them exceeds `gamma` in magnitude. A block is closed once it has minb vertices; maxb
+/// bounds what it accepts. Block b has bsize(b) vertices, and perm(new) = old makes the blocks contiguous.
+void csr_blockpart(double alpha, double beta, double gamma, int minb, int maxb, int n, int& nblocks, cints ia,
+                   cints ja, creals a, ints bsize, ints perm);
+
+/// Memory from the heap, none for 0 bytes; a refusal ends the process.
+void* bp_alloc(std::size_t size);
+/// Reports on the standard error stream. The first always ends the process, the second for errors 5, 9, 10 and 11.
+[[noreturn]] void bp_fatal(int code, int block);
+void bp_inerr(int code, int row);
+
+}  // namespace torvenix

@@ -1,0 +1,31 @@
+// Level structures, the graph between two boundaries, and groups of columns that share no row.
+#pragma once
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// Breadth-first levels of the root's component among the vertices with mask(v) != 0 and mask(v) <= maxmask: level
+/// l is ls(xls(l)) .. ls(xls(l + 1) - 1). The masks of what is found become its level (mode 1), `value` (mode 2) or
+/// 0.
+void rootlvl(int root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, ints mask, int mode, int value,
+             int maxmask);
+
+/// Merges the boundary lists of two vertex sets of a graph with n vertices into one bipartite graph.
+///
+/// First set: vertices g(1..m1), their lists xadj, adjncy of indices into g. Second set: k rows sptr, sidx over the
+/// local vertices k+1..m, where h(i) is the vertex behind local i. Lists ascend in vertex numbers, and adjncy and
+/// sidx have room for the lists of both. Out: xadj and adjncy list the neighbours of the `count` vertices of the
+/// one side, which are numbered up to `count2`; g(i) is the vertex behind number i, mark its inverse on the
+/// neighbours' side.
+void bndmrg(int n, int m1, int c1, int k, int m, ints xadj, ints adjncy, ints sptr, ints sidx, ints g, cints h,
+            int& count, int& count2, ints mark);
+
+/// Colours the columns greedily in the given order, so that columns that share a row differ. ia, ja lead from rows
+/// to columns, iat, jat back. In `clrcol1` negative indices set entries apart.
+void clrcol0(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol);
+void clrcol1(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol);
+/// deg(j) := the number of other columns that share a row with column j.
+void colideg(int n, cints ia, cints ja, cints iat, cints jat, ints deg);
+
+}  // namespace torvenix

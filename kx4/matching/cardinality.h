@@ -1,0 +1,17 @@
+// Matchings of many pairs in a general graph.
+#pragma once
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// Matches vertices by a greedy start and a search for augmenting paths through blossoms. The search looks at a
+/// vertex until it has led somewhere once, so the matching is nearly, not always, the largest one. Every edge
+/// stands in the lists ja(ia(i)) .. ja(ia(i + 1) - 1) of both its ends. mate(i) is 0 for an unmatched vertex;
+/// nmatch counts pairs.
+void mcmatch(int n, cints ja, cints ia, ints mate, int& nmatch);
+
+/// Sorts the keys ascending, comp along with them. Where equal keys end up decides results.
+void isrtic(ints key, ints comp, int n);
+
+}  // namespace torvenix
