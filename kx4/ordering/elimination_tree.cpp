@@ -69,11 +69,10 @@ void elchild(int n, cints parent, ints childlist, ints childstart) {
         if (is_node(parent(v), n)) childlist(--childstart(parent(v))) = v;
 }
 
-void elpost(int n, cints parent, cints childlist, cints childstart, ints post) {
+void elpost(int n, cints parent, cints childlist, cints childstart, ints post, int first_root) {
     Array<int> next_child(childstart.part(1, n + 1));
     int number = 0;
-    for (int root = 1; root <= n; ++root) {
-        if (is_node(parent(root), n)) continue;
+    const auto number_tree = [&](int root) {
         for (int node = root; is_node(node, n);) {
             if (next_child(node) < childstart(node + 1)) {
                 node = childlist(next_child(node)++);
@@ -82,7 +81,10 @@ void elpost(int n, cints parent, cints childlist, cints childstart, ints post) {
                 node = parent(node);
             }
         }
-    }
+    };
+    if (first_root != 0) number_tree(first_root);
+    for (int root = 1; root <= n; ++root)
+        if (!is_node(parent(root), n) && root != first_root) number_tree(root);
 }
 
 void eldepth(int n, cints childstart, cints childlist, ints depth, double& total) {
@@ -100,12 +102,16 @@ void elheight(int n, cints parent, ints height) {
         if (is_node(parent(v), n)) height(parent(v)) = std::max(height(parent(v)), height(v) + 1);
 }
 
+void renumber_tree(int n, ints parent, ints perm, ints invp, cints post) {
+    prntprm(n, invp, post, parent);
+    invprm(n, invp, perm);
+}
+
 void to_postorder(int n, ints parent, ints perm, ints invp) {
     Array<int> childstart(n + 1), childlist(n), post(n);
     elchild(n, parent, childlist, childstart);
     elpost(n, parent, childlist, childstart, post);
-    prntprm(n, invp, post, parent);
-    invprm(n, invp, perm);
+    renumber_tree(n, parent, perm, invp, post);
 }
 
 void chcount(int n, cints ia, cints ja, cints perm, cints invp, cints parent, ints rowcnt, ints colcnt,
@@ -184,6 +190,7 @@ int lsymb(int n, cints ia, cints ja, cints perm, cints invp, ints xlnz, ints nzs
             nzsub(++size) = row;
             return true;
         };
+        if (!list(i)) return i;
         for (int k = ia(perm(i)); k < ia(perm(i) + 1); ++k)
             if (!list(invp(ja(k)))) return i;
         for (int child = first_child(i); child != 0; child = next_child(child))

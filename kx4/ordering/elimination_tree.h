@@ -19,14 +19,17 @@ void product_tree(int n, cints ia, cints ja, ints parent);
 
 /// Children in increasing order; a parent outside 1..n marks a root.
 void elchild(int n, cints parent, ints childlist, ints childstart);
-/// post(v): place of v in the postorder that visits children in the order of their list.
-void elpost(int n, cints parent, cints childlist, cints childstart, ints post);
+/// post(v): place of v in the postorder that visits children in the order of their list, and trees in the order of
+/// their roots, except that the tree of `first_root` comes first.
+void elpost(int n, cints parent, cints childlist, cints childstart, ints post, int first_root = 0);
 /// Nodes on the way to the root, both ends included, and their sum: the entries of L^-1.
 void eldepth(int n, cints childstart, cints childlist, ints depth, double& total);
 /// Steps down to the farthest leaf.
 void elheight(int n, cints parent, ints height);
 
-/// Renumbers a tree and its ordering in postorder; L keeps its fill.
+/// Renumbers a tree and its ordering: node v becomes post(v).
+void renumber_tree(int n, ints parent, ints perm, ints invp, cints post);
+/// The same by the plain postorder; L keeps its fill.
 void to_postorder(int n, ints parent, ints perm, ints invp);
 
 /// Entries of the rows and columns of L, diagonal included, and their sum. The tree must be in postorder.
@@ -38,8 +41,7 @@ void CHFILL(int n, cints ia, cints ja, int format, ints perm, int permuted, ints
             double& total);
 
 /// Row subscripts of L, column by column in ascending order: nzsub(xlnz(v)) .. nzsub(xlnz(v + 1) - 1), the diagonal
-/// first. Rows of the structure must hold their diagonal entry. Returns the column that found no room in nzsub, or
-/// 0.
+/// first. Returns the column that found no room in nzsub, or 0.
 int lsymb(int n, cints ia, cints ja, cints perm, cints invp, ints xlnz, ints nzsub);
 
 }  // namespace torvenix

@@ -11,6 +11,7 @@
 #include "kx4/ordering/direct_orderings.h"
 #include "kx4/ordering/graph.h"
 #include "kx4/ordering/minimum_degree.h"
+#include "kx4/ordering/tree_height.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {
@@ -31,10 +32,13 @@ void minimum_degree(int n, Graph& graph, ints perm, ints invp) {
     mdkern(n, graph.xadj, graph.adjncy, invp, perm, 0, std::numeric_limits<int>::max(), nofsub);
 }
 
-/// Reverse Cuthill-McKee; from variant 2 on breadth-first without sorting.
+/// Reverse Cuthill-McKee; from variant 2 on breadth-first from node 1, without sorting.
 void reverse_cuthill_mckee(int n, const Graph& graph, int variant, ints perm) {
     if (variant <= 1) return cmall(n, graph.xadj, graph.adjncy, perm, variant);
-    fail_traced("ords1", 9900);
+    Array<int> degree(n), mark(n);
+    ptrlen(n, graph.xadj, degree);
+    cmbfs(n, graph.adjncy, graph.xadj, degree, perm, mark);
+    ivflip(n, perm);
 }
 
 /// invp := the inverse of perm, which is proven to be a permutation on the way.

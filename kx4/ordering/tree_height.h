@@ -12,7 +12,18 @@ namespace torvenix {
 void elrot(int n, cints ia, cints ja, ints perm, ints invp, int unit, int level);
 /// Lifts nodes out of the chains of the tree.
 void elchain(int n, cints ia, cints ja, ints perm, ints invp, int unit, int level);
-/// Numbers independent sets of nodes without deficiency in the filled graph, round by round.
+/// The Jess-Kees ordering: `jkincr` on the structure of L + L^T.
 void JESSKEES(int n, cints ia, cints ja, ints perm, ints invp, int unit, int level);
+
+/// An independent set of nodes without deficiency in a filled graph: their neighbours are all joined. Rows are
+/// sorted and hold their diagonal entry; an empty row is a node that has left. The set is traced in the run report.
+void nodefic(int n, cints ia, cints ja, int& count, ints list);
+/// Removes such sets round by round until the graph is empty: order lists its nodes. Both names stand for one
+/// routine.
+void jkincr(int n, cints ia, cints ja, ints order);
+inline void jkloop(int n, cints ia, cints ja, ints order) { jkincr(n, ia, ja, order); }
+
+/// len(k) := pointers(k + 1) - pointers(k)
+void ptrlen(int n, cints pointers, ints len);
 
 }  // namespace torvenix

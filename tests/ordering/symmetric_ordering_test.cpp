@@ -1,0 +1,130 @@
+#include "kx4/ordering/symmetric_ordering.h"
+
+#include "tests/ordering/graphs.h"
+
+namespace torvenix {
+namespace {
+
+using namespace testing;
+
+struct Result {
+    Matrix matrix;
+    int format;
+    ordpar order;
+    matrec record;
+    Array<int> perm, invp;
+};
+
+Result reorder(const Matrix& m, int code, int apply = 1, int format = 11, int pattern = 1, int variant = 0) {
+    Result r{m, format, {}, {}, Array<int>(m.n, -7), Array<int>(m.n, -7)};
+    r.order.osym = code;
+    r.order.opatt = pattern;
+    r.order.ocmvar = variant;
+    ords1(m.n, r.matrix.ia, r.matrix.ja, r.matrix.a, r.format, r.order, r.record, r.perm, r.invp, apply);
+    return r;
+}
+
+Matrix upper_triangle(const Matrix& m) {
+    Matrix upper{m.n, {1}, {}, {}};
+    for (int i = 1; i <= m.n; ++i) {
+        for (int k = m.ia(i); k < m.ia(i + 1); ++k)
+            if (m.ja(k) >= i) {
+                upper.ja.append(m.ja(k));
+                upper.a.append(m.a(k));
+            }
+        upper.ia.append(static_cast<int>(upper.ja.size()) + 1);
+    }
+    return upper;
+}
+
+const int codes[] = {1, 3, 4};
+
+TEST(SymmetricOrdering, EveryCodePermutesTheMatrix) {
+    for (const int code : codes)
+        for (const int pattern : {0, 1, 2}) {
+            SCOPED_TRACE("code " + std::to_string(code) + ", pattern " + std::to_string(pattern));
+            const Matrix m = random_matrix(40, 2, 11);
+            const Result r = reorder(m, code, 1, 11, pattern);
+            ASSERT_TRUE(is_permutation(m.n, r.perm));
+            EXPECT_EQ(r.record.mpcode, code);
+            const Dense before = dense(m), after = dense(r.matrix);
+            for (int i = 1; i <= m.n; ++i) {
+                EXPECT_EQ(r.invp(r.perm(i)), i);
+                for (int j = 1; j <= m.n; ++j) ASSERT_EQ(after[i - 1][j - 1], before[r.perm(i) - 1][r.perm(j) - 1]);
+                for (int k = r.matrix.ia(i) + 1; k < r.matrix.ia(i + 1); ++k)
+                    EXPECT_LT(r.matrix.ja(k - 1), r.matrix.ja(k));
+            }
+            EXPECT_EQ(reorder(m, code, 0, 11, pattern).perm, r.perm);
+            EXPECT_EQ(reorder(m, code, 0, 11, pattern).matrix.a, m.a);
+        }
+}
+
+TEST(SymmetricOrdering, OneTriangleComesBackAsOneTriangle) {
+    const Matrix full = random_matrix(30, 2, 3, true), triangle = upper_triangle(full);
+    for (const int code : codes) {
+        SCOPED_TRACE(code);
+        const Result whole = reorder(full, code), half = reorder(triangle, code, 1, 111);
+        EXPECT_EQ(half.format, 111);
+        EXPECT_EQ(half.perm, whole.perm);
+        EXPECT_EQ(dense(half.matrix), dense(upper_triangle(whole.matrix)));
+        const Result kept = reorder(triangle, code, 0, 111);
+        EXPECT_EQ(kept.matrix.ja, triangle.ja);
+        EXPECT_EQ(kept.format, 111);
+    }
+}
+
+TEST(SymmetricOrdering, CodesWithoutAnOrderingLeaveTheMatrixAlone) {
+    const Matrix m = random_matrix(10, 2, 1);
+    const Result untouched = reorder(m, 0);
+    EXPECT_EQ(untouched.perm, Array<int>(m.n, -7));
+    for (const int code : {-1, 17, 21, 30, 51, 53, 62, 99, 100, 103, 200}) {
+        const Result r = reorder(m, code);
+        EXPECT_EQ(r.perm, (Array<int>{1, 2, 3, 4, 5, 6, 7, 8, 9, 10})) << code;
+        EXPECT_EQ(r.invp, r.perm);
+        EXPECT_EQ(r.matrix.ja, m.ja);
+        EXPECT_EQ(r.record.mpcode, 0);
+    }
+    EXPECT_NE(fatal_report([&] { reorder(m, 1, 1, 12); }).find(" matrix format error"), std::string::npos);
+}
+
+TEST(SymmetricOrdering, CuthillMcKeeIsItsReverseReversed) {
+    const Matrix m = random_matrix(50, 2, 8);
+    for (const int variant : {0, 1, 2}) {
+        Array<int> reverse = reorder(m, 4, 0, 11, 1, variant).perm;
+        std::reverse(reverse.begin(), reverse.end());
+        EXPECT_EQ(reorder(m, 3, 0, 11, 1, variant).perm, reverse) << variant;
+    }
+}
+
+TEST(OrderingSummary, NamesTheOrderingAndItsPattern) {
+    const auto summary = [](int unit, int code, int pattern) {
+        const ScriptedConsole console;
+        prsord(unit, code, 0, pattern, 5);
+        return console.transcript();
+    };
+    EXPECT_EQ(summary(0, 0, 0), "\n  ******** symmetric reordering  ********\n  input symmetric ordering:  no\n");
+    EXPECT_EQ(summary(0, 10, 1),
+              "\n  ******** symmetric reordering  ********\n"
+              "  input symmetric ordering:  mcl - multicolor reordering\n"
+              "  number of colors used:          5\n"
+              "  based on pattern of:         a^t+a\n");
+    EXPECT_NE(summary(0, 1, 2).find("based on pattern of:         a^t*a"), std::string::npos);
+    EXPECT_EQ(summary(-1, 1, 1), "");
+}
+
+TEST(OrderingNames, CodesWithoutANameLeaveTheTextAlone) {
+    Text text("as it was");
+    sordnam(17, text);
+    nordnam(3, text);
+    gordnam(2, text);
+    EXPECT_EQ(text.trimmed(), "as it was");
+    sordnam(74, text);
+    EXPECT_EQ(text.trimmed(), "maximum-weight matching for a graph with weights from diagonal entries");
+    nordnam(35, text);
+    EXPECT_EQ(text.trimmed(), "MPD: maximum product transversal");
+    gordnam(1, text);
+    EXPECT_EQ(text.trimmed(), "block reordering");
+}
+
+}  // namespace
+}  // namespace torvenix
