@@ -7,6 +7,7 @@
 #include "kx4/common/messages.h"
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
+#include "kx4/platform/memory.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/formats.h"
 #include "kx4/sparse/jagged.h"
@@ -22,6 +23,16 @@ constexpr int processes = 2;
 int fewest(int n) { return n / (2 * processes); }
 int most(int n) { return 2 * std::max(n / processes, 1); }
 
+/// The arrays of a matrix on its way to another form.
+struct Storage {
+    Storage(int pointers, int entries) : ptr(pointers), ind(entries), val(entries) {
+        expect_filling(ind.data(), entries * std::int64_t{sizeof(int)});
+        expect_filling(val.data(), entries * std::int64_t{sizeof(double)});
+    }
+    Array<int> ptr, ind;
+    Array<double> val;
+};
+
 /// A matrix in compressed rows, and where its jagged form belongs.
 struct Operand {
     Array<int>&ptr, &ind;
@@ -34,49 +45,46 @@ struct Operand {
     bool has_diagonal(int n) const { return cntmisd(n, ptr, ind) == 0; }
 
     void transpose(int n) {
-        Array<int> to_ptr(n + 1), to_ind(ptr(n + 1) - 1);
-        Array<double> to_val(ptr(n + 1) - 1);
-        trnrec(n, n, ptr, ind, val, to_ptr, to_ind, to_val);
-        take(to_ptr, to_ind, to_val);
+        Storage to(n + 1, ptr(n + 1) - 1);
+        trnrec(n, n, ptr, ind, val, to.ptr, to.ind, to.val);
+        take(to);
     }
 
     /// To the form 15, 16 or 17.
     void to_jagged(int n, int form) {
         const int entries = ptr(n + 1) - 1;
-        Array<int> to_ptr(n + 1), to_ind(entries);
-        Array<double> to_val(entries);
-        order = Array<int>(n);
-        if (form == 15) jadbld(n, ptr, ind, val, diagonals, to_ptr, to_ind, to_val, order);
-        else mjabld(n, ptr, ind, val, diagonals, to_ptr, to_ind, to_val, order);
-        to_ptr = Array<int>(cints(to_ptr).part(1, diagonals + 1));
-        take(to_ptr, to_ind, to_val);
+        {
+            Storage to(n + 1, entries);
+            order = Array<int>(n);
+            (form == 15 ? jadbld : mjabld)(n, ptr, ind, val, diagonals, to.ptr, to.ind, to.val, order);
+            to.ptr = Array<int>(cints(to.ptr).part(1, diagonals + 1));
+            take(to);
+        }
         if (form != 17) return;
 
         const int capacity = 2 * processes * diagonals + 1;
-        to_ptr = Array<int>(capacity);
+        Storage to(capacity, entries);
         blocks = processes;
         block_pointers = Array<int>(n + 1);
         block_rows = Array<int>(n + 1);
-        mja2pmj(n, diagonals, ptr, ind, val, blocks, block_pointers, block_rows, to_ptr, to_ind, to_val, capacity,
+        mja2pmj(n, diagonals, ptr, ind, val, blocks, block_pointers, block_rows, to.ptr, to.ind, to.val, capacity,
                 fewest(n), most(n));
-        take(to_ptr, to_ind, to_val);
+        take(to);
     }
 
     void to_block_jagged(int n, int block_count, cints first_rows) {
-        const int entries = ptr(n + 1) - 1;
-        Array<int> to_ptr(n + 1), to_ind(entries);
-        Array<double> to_val(entries);
+        Storage to(n + 1, ptr(n + 1) - 1);
         order = Array<int>(n);
         block_pointers = Array<int>(block_count + 1);
-        jdgaps(n, ptr, ind, val, order, diagonals, to_ptr, to_ind, to_val, block_count, block_pointers, first_rows);
-        take(to_ptr, to_ind, to_val);
+        jdgaps(n, ptr, ind, val, order, diagonals, to.ptr, to.ind, to.val, block_count, block_pointers, first_rows);
+        take(to);
     }
 
 private:
-    void take(Array<int>& new_ptr, Array<int>& new_ind, Array<double>& new_val) {
-        ptr.swap(new_ptr);
-        ind.swap(new_ind);
-        val.swap(new_val);
+    void take(Storage& from) {
+        ptr.swap(from.ptr);
+        ind.swap(from.ind);
+        val.swap(from.val);
     }
 };
 

@@ -9,6 +9,13 @@ namespace torvenix {
 
 namespace {
 
+/// The loops over the rows go along all jagged diagonals at once: more streams of memory than the machine foresees,
+/// and without this twice the time.
+inline void fetch(cints ind, creals val, std::int64_t position) {
+    __builtin_prefetch(ind.data() + position);
+    __builtin_prefetch(val.data() + position);
+}
+
 /// Both forms from compressed rows. One pass in the order of the rows reads the matrix once; each length has its
 /// own place to write to.
 template <bool diagonal_first>
@@ -33,6 +40,7 @@ void build(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, 
             const bool diagonal = diagonal_first && column == i;
             if (diagonal) shift = 0;
             const int to = jdptr(diagonal ? 1 : j + shift) + k - 1;
+            fetch(jao, ao, to + 32);
             jao(to) = diagonal ? length : column;
             ao(to) = a(first + j - 1);
         }
@@ -40,21 +48,17 @@ void build(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, 
 }
 
 /// y := A x. Rows of one length stand side by side, and the sums of eight stay in registers while the loop crosses
-/// the jagged diagonals. Each step then touches another stream of memory, more than the machine foresees: hence the
-/// look ahead, without which this takes twice the time of compressed rows.
+/// the jagged diagonals.
 template <bool diagonal_first>
 void product(int n, int njd, cints jdptr, cints ind, creals val, cints perm, creals x, reals y) {
-    constexpr int group = 8, ahead = 128;
+    constexpr int group = 8;
     int length = njd;
     const auto sum_rows = [&](int k, auto count) {
         double sum[count];
         for (int r = 0; r < count; ++r) sum[r] = diagonal_first ? val(jdptr(1) + k - 1 + r) * x(perm(k + r)) : 0;
         for (int j = diagonal_first ? 2 : 1; j <= length; ++j) {
             const int p = jdptr(j) + k - 1;
-            if constexpr (count == group) {
-                __builtin_prefetch(val.data() + p + ahead);
-                __builtin_prefetch(ind.data() + p + ahead);
-            }
+            if constexpr (count == group) fetch(ind, val, p + 128);
             for (int r = 0; r < count; ++r) sum[r] += val(p + r) * x(ind(p + r));
         }
         for (int r = 0; r < count; ++r) y(perm(k + r)) = sum[r];
