@@ -25,52 +25,66 @@ void blkmv92(int n, int nbr, int nb, cints ib, cints jb, cints bst, creals a, cr
             const int column = bst(jb(k));
             for (int r = 0; r < nb; ++r) {
                 const int row = bst(i) + r;
-                if (diagonal) y(row) += a(p++) * x(row);
+                const double xr = x(row);
+                double sum = y(row);
+                if (diagonal) sum += a(p++) * xr;
                 for (int c = diagonal ? r + 1 : 0; c < nb; ++c) {
                     const double v = a(p++);
-                    y(row) += v * x(column + c);
-                    y(column + c) += v * x(row);
+                    sum += v * x(column + c);
+                    y(column + c) += v * xr;
                 }
+                y(row) = sum;
             }
         }
 }
 
 namespace {
 
-/// y += A x for a block of `size` rows stored by columns, 0 for any number; with `mirrored`, y_columns += A^T
-/// x_rows.
-template <int size, bool mirrored>
-void add_block(int any_size, int columns, creals a, creals x, reals y, creals x_rows, reals y_columns) {
-    const int rows = size ? size : any_size;
-    for (int c = 1; c <= columns; ++c) {
-        const creals column = a.from(std::int64_t{c - 1} * rows + 1);
-        const double xc = x(c);
-        for (int r = 1; r <= rows; ++r) y(r) += column(r) * xc;
-        if constexpr (mirrored) {
-            double sum = y_columns(c);
-            for (int r = 1; r <= rows; ++r) sum += column(r) * x_rows(r);
-            y_columns(c) = sum;
-        }
+/// The part of a vector that belongs to a block row. With a size known beforehand it is a copy in registers.
+template <int size>
+struct Part {
+    double values[size];
+    explicit Part(creals v) {
+        for (int r = 0; r < size; ++r) values[r] = v(r + 1);
     }
-}
+    double& operator()(int r) { return values[r - 1]; }
+    void store(reals v) const {
+        for (int r = 0; r < size; ++r) v(r + 1) = values[r];
+    }
+};
+template <>
+struct Part<0> : reals {
+    explicit Part(reals v) : reals(v) {}
+    void store(reals) const {}
+};
 
-/// One block row from value p on; returns the position behind it.
+/// One block row of `size` rows, 0 for any number, from value p on; returns the position behind it.
 template <int size, bool unit, bool symmetric, class Size>
 std::int64_t add_block_row(int i, cints ib, cints jb, cints bst, Size bsz, creals a, std::int64_t p, creals x,
                            reals y) {
-    const int rows = bsz(i);
-    const creals x_rows = x.from(bst(i));
+    const int rows = size ? size : bsz(i);
     const reals y_rows = y.from(bst(i));
+    const creals x_rows = x.from(bst(i));
+    Part<size> sums(y_rows);
     for (int k = ib(i); k < ib(i + 1); ++k) {
         const int j = jb(k), columns = bsz(j);
-        const creals block = a.from(p), x_columns = x.from(bst(j));
-        if (symmetric && j != i)
-            add_block<size, true>(rows, columns, block, x_columns, y_rows, x_rows, y.from(bst(j)));
-        else if (unit && j == i)
-            for (int r = 1; r <= rows; ++r) y_rows(r) += x_rows(r);
-        else add_block<size, false>(rows, columns, block, x_columns, y_rows, {}, {});
-        p += std::int64_t{rows} * columns;
+        if (unit && j == i) {
+            for (int r = 1; r <= rows; ++r) sums(r) += x_rows(r);
+            p += std::int64_t{rows} * rows;
+            continue;
+        }
+        const bool mirrored = symmetric && j != i;
+        for (int c = bst(j); c < bst(j) + columns; ++c, p += rows) {
+            const creals column = a.from(p);
+            const double xc = x(c);
+            for (int r = 1; r <= rows; ++r) sums(r) += column(r) * xc;
+            if (!mirrored) continue;
+            double sum = y(c);
+            for (int r = 1; r <= rows; ++r) sum += column(r) * x_rows(r);
+            y(c) = sum;
+        }
     }
+    sums.store(y_rows);
     return p;
 }
 

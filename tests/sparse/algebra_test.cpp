@@ -1,5 +1,6 @@
 #include "kx4/sparse/algebra.h"
 
+#include "kx4/common/messages.h"
 #include "kx4/sparse/transpose.h"
 #include "tests/support/support.h"
 
@@ -102,6 +103,13 @@ TEST_F(Pair, HaveAProduct) {
     Array<double> diagonal(n);
     prddiag(n, n, a.ia, a.ja, a.a, b.ia, b.ja, b.a, diagonal);
     for (int i = 1; i <= n; ++i) EXPECT_NEAR(diagonal(i), expected[i - 1][i - 1], 1e-12);
+}
+
+TEST(Product, TooLargeForRowPointersIsAnError) {
+    constexpr std::int64_t most = std::numeric_limits<int>::max() - 1;
+    EXPECT_EQ(entry_count("prdcnt", most), most);
+    const std::string report = fatal_report([&] { entry_count("prdcnt", most + 1); });
+    EXPECT_NE(report.find("1101"), std::string::npos) << report;
 }
 
 TEST(Product, KeepsTheOrderInWhichColumnsAppear) {
