@@ -1,0 +1,26 @@
+// The matchings behind WT64AD that look at values. Arguments are its own: a matrix by columns, iperm(i) the column
+// of row i, num the number of matched entries.
+#pragma once
+
+#include <limits>
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+inline constexpr double no_path = std::numeric_limits<double>::max();  ///< stands for infinity
+
+/// The largest smallest magnitude, by augmenting paths whose weakest entry is as strong as possible.
+void wt64btl(int n, cints ip, cints irn, creals a, ints iperm, int& num);
+
+/// The same by maximum transversals of the entries above a threshold, which closes in on the best one. Magnitudes,
+/// sorted by wt64csort.
+void wt64thr(int n, cints ip, cints irn, creals a, ints iperm, int& num);
+/// Sorts every column by decreasing value. Entries of equal value keep no particular, but always the same order.
+void wt64csort(int n, cints ip, ints irn, reals a);
+
+/// The smallest total cost, by shortest augmenting paths; costs are not negative. Row values u and column values v
+/// prove it: u(i) + v(j) <= cost of (i, j), with equality for matched entries.
+void wt64spa(int n, cints ip, cints irn, creals cost, ints iperm, int& num, reals u, reals v);
+
+}  // namespace torvenix
