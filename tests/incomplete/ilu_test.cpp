@@ -137,6 +137,24 @@ TEST(Ilu, LevelZeroReproducesTheMatrixOnItsPattern) {
     EXPECT_EQ(pivoted.val, f.val);
 }
 
+TEST(Ilu, OnAPatternWithRoomForAllFillIsExact) {
+    const Matrix m = convection_2d(4);
+    const Dense full = dense(m);
+    Factor f;
+    f.ptr.append(1);
+    for (int i = 1; i <= m.n; ++i) {
+        for (int j = 1; j <= m.n; ++j) {
+            f.ind.append(j);
+            f.val.append(full[i - 1][j - 1]);
+        }
+        f.dpos.append(f.ptr(i) + i - 1);
+        f.ptr.append(f.ptr(i) + m.n);
+    }
+    ilu0a(m.n, f.ptr, f.dpos, f.ind, f.val, tolerance, f.modifications, f.size, f.size_l);
+    EXPECT_LT(largest_difference(f.product(), full), 1e-14);
+    EXPECT_EQ(f.size, m.n * m.n);
+}
+
 TEST(Ilu, OneLevelOfFill) {
     // Row 3 gets (3,2) from (3,1) and (1,2). That is fill itself, so with (2,4) it causes no (3,4).
     const Matrix m = matrix({{4, 1, 0, 0}, {0, 4, 0, 1}, {1, 0, 4, 0}, {0, 0, 0, 4}});
