@@ -99,7 +99,7 @@ Run lanczos_lq(int n, creals b, reals work, kryrep& rep) {
     double rhs1 = beta, rhs2 = 0;                    // what L z = beta1 e1 still has to meet
     double along_v1 = 0, size2 = 0, squares = 0;     // ||x||^2, and the sum of the squares of T
     double largest = 0, smallest = 1 / eps;          // diagonal entries of L
-    double lq_residual = beta, cg_residual = 0;
+    double lq_residual = beta, cg_residual = INFINITY;
 
     for (int k = 1;; ++k) {
         each(n, [=](int i) { v(i) = y(i) / beta; });

@@ -1,5 +1,5 @@
 // What every method promises, whatever its arithmetic.
-#include <numeric>
+#include <algorithm>
 
 #include "kx4/krylov/bicgstab.h"
 #include "kx4/krylov/gmres_gram_schmidt.h"

@@ -1,8 +1,9 @@
 // Relaxation and inner iterations: what needs no factorization.
+#include "kx4/krylov/inner_iterations.h"
+
 #include <algorithm>
 #include <cmath>
 
-#include "kx4/krylov/inner_iterations.h"
 #include "kx4/krylov/ssor.h"
 #include "tests/support/support.h"
 

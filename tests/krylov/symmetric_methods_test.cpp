@@ -108,6 +108,17 @@ TEST(Symmlq, SolvesDefiniteAndIndefiniteSystems) {
             }
 }
 
+TEST(Symmlq, StopsOnWhatIsNoNumber) {
+    for (const int entry : {1, 7}) {
+        Matrix a = poisson_2d(4);
+        a.a(entry) = std::numeric_limits<double>::quiet_NaN();
+        Symmetric solver(a, some_vector(a.n));
+        solver.run(40, false);
+        EXPECT_EQ(solver.rep.krstop, 6);
+        EXPECT_EQ(solver.x, Array<double>(a.n, 0.0));
+    }
+}
+
 TEST(Symmlq, ExplainsItsEndInTheRunReport) {
     const TemporaryFolder folder;
     ASSERT_TRUE(open_to_write(2, "report"));
