@@ -5,7 +5,6 @@
 #include <limits>
 #include <string_view>
 
-#include "kx4/catalogue/preconditioner_files.h"
 #include "kx4/catalogue/reports.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/run_report.h"
@@ -150,6 +149,7 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     }
     to_rows(n, m);
 
+    if (output.opermat == 1 || output.oprec == 1) fail_traced(name, 9900);
     if (levels.filelev >= 1) prchead(levels.outunit, parameters);
 
     Stopwatch build;
@@ -159,7 +159,6 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     precn1(summary, real_summary, n, info, m, preconditioner, parameters);
     if (!preconditioner.psymperm.empty()) each([&](reals rhs) { dperm1(n, preconditioner.psymperm, rhs); });
     report("  preconditioner construction time: ", build.seconds());
-    oprecmh(output.oprec, parameters, preconditioner, m.mname, order.owthr, n);
 
     const unknown_scaling scaling{column_logarithms, diagonal};
     if (preconditioner.precapp == apply_sparse_lu)

@@ -1,0 +1,205 @@
+#include <cmath>
+#include <limits>
+#include <thread>
+
+#include "kx4/common/session.h"
+#include "tests/driver/host.h"
+
+namespace torvenix::testing {
+
+class Solve : public ::testing::Test {
+protected:
+    TemporaryFolder folder_;
+};
+
+TEST_F(Solve, EveryMethodMeetsTheCriterion) {
+    for (const int method : {20, 21, 22, 23, 35, 45, 100})
+        for (const int type : {0, 30})
+            for (const double wind : {0.0, 0.9}) {
+                SCOPED_TRACE(::testing::Message() << "method " << method << " type " << type << " wind " << wind);
+                Host host{.method = method, .type = type};
+                EXPECT_LE(host.solve(convection_2d(15, wind)), 1e-8);
+                EXPECT_EQ(host.status, 0);
+                EXPECT_GT(host.iter, 0);
+            }
+}
+
+// The types by what they are good for: on these systems each needs fewer iterations than none at all.
+TEST_F(Solve, EveryPreconditionerEarnsItsPlace) {
+    const Matrix symmetric = poisson_2d(25), nonsymmetric = convection_2d(25, 0.8);
+    Host none;
+    none.solve(symmetric);
+    const int plain_symmetric = none.iter;
+    none.solve(nonsymmetric);
+    const int plain_nonsymmetric = none.iter;
+
+    for (const int type : {10, 12, 30, 31, 36, 40, 41, 50, 93, 380, 711, 712, 713, 721, 740}) {
+        SCOPED_TRACE(::testing::Message() << "type " << type);
+        Host host{.type = type};
+        EXPECT_LE(host.solve(symmetric), 1e-8);
+        EXPECT_EQ(host.status, 0);
+        EXPECT_LT(host.iter, 0.8 * plain_symmetric);
+        if (type >= 711 && type <= 740 && type != 721) continue;  // conjugate gradients want a symmetric matrix
+        EXPECT_LE(host.solve(nonsymmetric), 1e-8);
+        EXPECT_EQ(host.status, 0);
+        EXPECT_LT(host.iter, 0.8 * plain_nonsymmetric);
+    }
+}
+
+TEST_F(Solve, OrderingsLeaveTheSolutionInTheCallersOrder) {
+    const Matrix m = random_matrix(200, 4, 1);
+    for (const int ordering : {-1, 0, 1, 3, 4})
+        for (const int type : {0, 30, 31, 36, 41, 380}) {
+            SCOPED_TRACE(::testing::Message() << "ordering " << ordering << " type " << type);
+            Host host{.sordcod = ordering, .type = type};
+            EXPECT_LE(host.solve(m), 1e-8);
+            EXPECT_EQ(host.status, 0);
+        }
+}
+
+TEST_F(Solve, MissingDiagonalsRepeatedColumnsAndUnsortedRows) {
+    Matrix m;  // [[2, 1, 0], [1, 0, 1], [0, 1, 3]] with 2 = 0.5 + 1.5
+    m.n = 3;
+    m.ia = {1, 4, 6, 8};
+    m.ja = {2, 1, 1, 3, 1, 3, 2};
+    m.a = {1, 0.5, 1.5, 1, 1, 3, 1};
+    for (const int type : {0, 380}) {
+        Host host{.method = 21, .type = type};
+        EXPECT_LE(host.solve(m, {3, 2, 4}), 1e-8);
+        EXPECT_EQ(host.status, 0);
+        for (int i = 1; i <= 3; ++i) EXPECT_NEAR(host.x(i), 1, 1e-7);
+    }
+}
+
+TEST_F(Solve, TheStatusIsNeverBetterThanTheTruth) {
+    const Matrix poisson = poisson_2d(20);
+    Host few{.method = 21, .maxit = 5};
+    few.solve(poisson);
+    EXPECT_EQ(few.status, 3);
+
+    const Matrix singular = matrix({{1, 0}, {0, 0}});
+    for (const int method : {20, 21, 22, 23, 35, 45})
+        for (const int type : {0, 30, 40, 60, 380}) {
+            SCOPED_TRACE(::testing::Message() << "method " << method << " type " << type);
+            Host host{.method = method, .type = type};
+            host.solve(singular, {1, 1});
+            EXPECT_NE(host.status, 0);
+        }
+
+    Host exact{.rtol = 0};  // no iteration can do better than rounding
+    EXPECT_LE(exact.solve(poisson), 1e-14);
+}
+
+TEST_F(Solve, ValuesThatAreNotFinite) {
+    for (const double value : {std::numeric_limits<double>::quiet_NaN(), std::numeric_limits<double>::infinity()})
+        for (const int type : {0, 30, 380}) {
+            Matrix m = poisson_2d(4);
+            Host host{.type = type};
+            Array<double> b(m.n, 1.0);
+            b(3) = value;
+            host.solve(m, b);
+            EXPECT_EQ(host.status, 10);
+            m.a(5) = value;
+            host.solve(m, Array<double>(m.n, 1.0));
+            EXPECT_EQ(host.status, 10);
+        }
+}
+
+TEST_F(Solve, SmallSystems) {
+    const Matrix one = matrix({{4}});
+    for (const int method : {20, 21, 35, 45})
+        for (const int type : {0, 10, 30, 36, 40, 41, 50, 60, 380, 711, 721, 740}) {
+            SCOPED_TRACE(::testing::Message() << "method " << method << " type " << type);
+            Host host{.method = method, .restart = 0, .type = type, .ipar = 0};
+            host.solve(one, {8});
+            EXPECT_DOUBLE_EQ(host.x(1), 2);
+            host.solve(one, {0});
+            EXPECT_EQ(host.x(1), 0);
+            EXPECT_EQ(host.status, 0);
+        }
+    Host nothing;
+    nothing.solve(Matrix{});
+    EXPECT_EQ(nothing.status, 0);
+    EXPECT_EQ(nothing.iter, 0);
+}
+
+TEST_F(Solve, RefusesWhatIsNotAMatrix) {
+    struct {
+        const char* expected;
+        int n;
+        Array<int> ia, ja;
+    } const cases[] = {
+        {"1001", 2, {1, 2, 3}, {1, 3}}, {"1001", 2, {1, 2, 3}, {0, 1}}, {"2001", 2, {0, 1, 2}, {1, 2}},
+        {"2001", 2, {1, 3, 2}, {1, 2}}, {"2001", -1, {1}, {1}},
+    };
+    const Array<double> a{1, 1};
+    for (const auto& c : cases) {
+        Array<double> b{5, 5}, x{6, 6};
+        int nordcod = 0, iter, status;
+        double norm;
+        const std::string report = fatal_report([&] {
+            expsolv(c.n, c.ia.data(), c.ja.data(), a.data(), b.data(), x.data(), 35, 0, 10, 0, nordcod, 0, 0, 0,
+                    1e-8, 0, 0, 0, iter, norm, status);
+        });
+        EXPECT_NE(report.find(c.expected), std::string::npos) << report;
+        EXPECT_EQ(b, (Array<double>{5, 5}));
+        EXPECT_EQ(x, (Array<double>{6, 6}));
+    }
+}
+
+TEST_F(Solve, UnknownChoicesEndTheRun) {
+    const Matrix m = poisson_2d(3);
+    Host type{.type = 61}, method{.method = 55};
+    EXPECT_NE(fatal_report([&] { type.solve(m); }).find("unknown preconditioner type"), std::string::npos);
+    EXPECT_NE(fatal_report([&] { method.solve(m); }).find("arguments missing or invalid"), std::string::npos);
+    Host after;  // a session that ended so can be used again
+    EXPECT_LE(after.solve(m), 1e-8);
+}
+
+TEST_F(Solve, NoIterationLeavesXAlone) {
+    Host host{.method = 0};
+    host.solve(poisson_2d(3));
+    EXPECT_EQ(host.x, Array<double>(9, -7.0));
+    EXPECT_EQ(host.iter, 0);
+    EXPECT_EQ(host.status, 0);
+    EXPECT_EQ(host.resnorm, 0);
+}
+
+TEST_F(Solve, TheReportTellsWhatHappened) {
+    Host host{.sordcod = 1, .type = 30, .filelev = 1};
+    ScriptedConsole console;
+    host.solve(poisson_2d(4));
+    const std::string report = file_text("kx4.out");
+    size_t from = 0;
+    for (const char* line :
+         {" number of missing entries:      0", "  nonsymmetric ordering time: ", " input symmetric ordering:  mmd",
+          " **********  Preconditioning **********", " ilu(0) preconditioner", " matrix format transformation",
+          "  ************ residual norms ************", " bicgstab", " reseni",
+          " accelerator's time:", " **** iterative method stopping info ****"}) {
+        const size_t found = report.find(line, from);
+        EXPECT_NE(found, std::string::npos) << line << "\n" << report;
+        if (found != std::string::npos) from = found;
+    }
+
+    Host silent{.type = 30};
+    silent.solve(poisson_2d(4));
+    const std::string rest = file_text("kx4.out");
+    EXPECT_EQ(rest.find("time"), std::string::npos) << rest;
+    EXPECT_NE(rest.find("reseni"), std::string::npos);
+}
+
+TEST_F(Solve, HostsWithThreadsTakeTurns) {
+    const Matrix m = poisson_2d(12);
+    std::vector<double> left(4);
+    {
+        std::vector<std::jthread> threads;
+        for (double& mine : left)
+            threads.emplace_back([&m, &mine] {
+                Host host{.type = 30};
+                for (int k = 0; k < 5; ++k) mine = std::max(mine, host.solve(m));
+            });
+    }
+    for (const double mine : left) EXPECT_LE(mine, 1e-8);
+}
+
+}  // namespace torvenix::testing
