@@ -2,44 +2,162 @@
 
 #include <algorithm>
 #include <limits>
-#include <span>
 
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
 #include "kx4/ordering/cuthill_mckee.h"
 #include "kx4/ordering/direct_orderings.h"
+#include "kx4/ordering/dissection.h"
 #include "kx4/ordering/graph.h"
 #include "kx4/ordering/minimum_degree.h"
+#include "kx4/ordering/quotient_orderings.h"
 #include "kx4/ordering/tree_height.h"
-#include "kx4/platform/channels.h"
+#include "kx4/sparse/transpose.h"
 
 namespace torvenix {
 namespace {
 
-bool has_ordering(int code) {
-    return code >= 1 && code <= 16 || code >= 18 && code <= 20 || code >= 31 && code <= 33 || code == 60 ||
-           code == 61 || code >= 70 && code <= 76 || code == 81 || code == 82;
-}
+/// A matrix by rows that belongs to an ordering: what it does to it stays here.
+struct Weights {
+    Array<int> ia, ja;
+    Array<double> a;
+};
 
-/// The graph that the orderings work on: rows that share a column, or the structure of A + A^T.
-Graph ordering_graph(int n, cints ia, cints ja, int pattern) {
-    return pattern == 2 ? product_graph(n, ia, ja) : sum_graph(n, ia, ja);
-}
+/// What an ordering may look at, and where it leaves its result.
+struct Task {
+    const int n;
+    const cints ia, ja;  ///< the matrix in full storage
+    const creals a;
+    ordpar& order;
+    matrec& matrix;
+    const ints perm;
 
-void minimum_degree(int n, Graph& graph, ints perm, ints invp) {
+    /// Structure of A A^T or of A + A^T. An ordering needs a symmetric one, so the latter serves where A itself is
+    /// asked for.
+    Graph graph() const { return order.opatt == 2 ? product_graph(n, ia, ja) : sum_graph(n, ia, ja); }
+};
+
+void multiple_minimum_degree(const Task& t, Graph& graph, ints invp) {
     std::int64_t nofsub;
-    mdkern(n, graph.xadj, graph.adjncy, invp, perm, 0, std::numeric_limits<int>::max(), nofsub);
+    mdkern(t.n, graph.xadj, graph.adjncy, invp, t.perm, 0, std::numeric_limits<int>::max(), nofsub);
+}
+void multiple_minimum_degree(const Task& t) {
+    Graph graph = t.graph();
+    Array<int> invp(t.n);
+    multiple_minimum_degree(t, graph, invp);
+}
+/// Minimum degree, and then a method for a lower elimination tree that reports to the run report.
+template <auto lower>
+void lower_tree(const Task& t) {
+    const Graph graph = t.graph();
+    Graph destroyed = graph;
+    Array<int> invp(t.n);
+    multiple_minimum_degree(t, destroyed, invp);
+    lower(t.n, graph.xadj, graph.adjncy, t.perm, invp, 2, 1);
+}
+void quotient_minimum_degree(const Task& t) {
+    Graph graph = t.graph();
+    Array<int> invp(t.n);
+    std::int64_t nofsub;
+    qmdgen(t.n, graph.xadj, graph.adjncy, t.perm, invp, nofsub);
 }
 
-/// Reverse Cuthill-McKee; from variant 2 on breadth-first from node 1, without sorting.
-void reverse_cuthill_mckee(int n, const Graph& graph, int variant, ints perm) {
-    if (variant <= 1) return cmall(n, graph.xadj, graph.adjncy, perm, variant);
-    Array<int> degree(n), mark(n);
-    ptrlen(n, graph.xadj, degree);
-    cmbfs(n, graph.adjncy, graph.xadj, degree, perm, mark);
-    ivflip(n, perm);
+void reverse_cuthill_mckee(const Task& t) {
+    const Graph graph = t.graph();
+    if (t.order.ocmvar <= 1) return cmall(t.n, graph.xadj, graph.adjncy, t.perm, t.order.ocmvar);
+    Array<int> degree(t.n), mark(t.n);
+    ptrlen(t.n, graph.xadj, degree);
+    cmbfs(t.n, graph.adjncy, graph.xadj, degree, t.perm, mark);
+    ivflip(t.n, t.perm);
 }
+void cuthill_mckee(const Task& t) {
+    reverse_cuthill_mckee(t);
+    ivflip(t.n, t.perm);
+}
+
+void nested_dissection(const Task& t) {
+    const Graph graph = t.graph();
+    ndgen(t.n, graph.xadj, graph.adjncy, t.perm);
+}
+void one_way_dissection(const Task& t) {
+    const Graph graph = t.graph();
+    Array<int> xblk(t.n + 1);
+    int blocks;
+    owdgen(t.n, graph.xadj, graph.adjncy, blocks, xblk, t.perm);
+}
+template <bool refined>
+void quotient_tree(const Task& t) {
+    const Graph graph = t.graph();
+    Array<int> xblk(t.n + 1);
+    int blocks;
+    qtgen(t.n, graph.xadj, graph.adjncy, blocks, xblk, t.perm);
+    if (refined) qtrcm(graph.xadj, graph.adjncy, t.perm, blocks, xblk);
+}
+
+void alternate_direction(const Task& t) {
+    const Graph graph = t.graph();
+    Array<int> invp(t.n);
+    aldiord(t.n, graph.xadj, graph.adjncy, t.perm, invp);
+}
+void multicolour(const Task& t) {
+    const Graph graph = t.graph();
+    Array<int> colour(t.n), pointers(t.n + 1);
+    mclord(t.n, graph.xadj, graph.adjncy, t.order.oncol, colour, t.perm, pointers);
+}
+void spiral(const Task& t) {
+    const Graph graph = t.graph();
+    Array<int> invp(t.n);
+    spiord(t.n, graph.xadj, graph.adjncy, t.perm, invp);
+}
+
+/// For orderings whose matching or search has no body yet.
+void not_yet(const Task&) { fail_traced("ords1", 9900); }
+
+template <auto split>
+void two_groups(const Task& t) {
+    split(t.n, t.ia, t.ja, t.a, t.matrix.mgroup, t.perm);
+}
+
+struct Ordering {
+    int code;
+    void (*compute)(const Task&);
+};
+constexpr Ordering orderings[] = {
+    {1, multiple_minimum_degree},
+    {2, quotient_minimum_degree},
+    {3, cuthill_mckee},
+    {4, reverse_cuthill_mckee},
+    {5, nested_dissection},  // the names of 5 and 6 stand the other way round
+    {6, one_way_dissection},
+    {7, quotient_tree<false>},
+    {8, quotient_tree<true>},
+    {9, alternate_direction},
+    {10, multicolour},
+    {11, spiral},
+    {12, not_yet},
+    {13, not_yet},
+    {14, not_yet},
+    {15, not_yet},
+    {16, not_yet},
+    {18, not_yet},
+    {19, not_yet},
+    {20, not_yet},
+    {31, lower_tree<elrot>},
+    {32, lower_tree<elchain>},
+    {33, lower_tree<JESSKEES>},
+    {60, not_yet},
+    {61, not_yet},
+    {70, not_yet},
+    {71, not_yet},
+    {72, not_yet},
+    {73, not_yet},
+    {74, not_yet},
+    {75, not_yet},
+    {76, not_yet},
+    {81, two_groups<dgsplt1>},
+    {82, two_groups<dgsplt2>},
+};
 
 /// invp := the inverse of perm, which is proven to be a permutation on the way.
 void invert_checked(int n, cints perm, ints invp) {
@@ -53,119 +171,31 @@ void invert_checked(int n, cints perm, ints invp) {
 
 }  // namespace
 
-void ords1(int n, ints ia, ints ja, reals a, int& format, ordpar& order, matrec& matrix, ints perm, ints invp,
+void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& matrix, ints perm, ints invp,
            int apply) try {
     if (format != 11 && format != 111) fail("ords1", " matrix format error", 1051);
     const int code = order.osym;
     if (code == 0) return;
-    if (!has_ordering(code)) {
+    const auto ordering = std::ranges::find(orderings, code, &Ordering::code);
+    if (ordering == std::end(orderings)) {
         iident(n, perm);
         iident(n, invp);
         return;
     }
-    switch (code) {
-        case 1: {
-            Graph graph = ordering_graph(n, ia, ja, order.opatt);
-            minimum_degree(n, graph, perm, invp);
-            break;
-        }
-        case 3:
-        case 4:
-            reverse_cuthill_mckee(n, ordering_graph(n, ia, ja, order.opatt), order.ocmvar, perm);
-            if (code == 3) ivflip(n, perm);
-            break;
-        default: fail_traced("ords1", 9900);
+    if (code >= 14 && code <= 20 && order.opatt == 2) order.opatt = 1;  // the product structure has no values
+
+    const std::int64_t nnz = ia(n + 1) - 1;
+    Weights full;
+    if (format == 111) {
+        full = {Array<int>(n + 1), Array<int>(2 * nnz - n), Array<double>(2 * nnz - n)};
+        trnsym(n, ia, ja, a, full.ia, full.ja, full.a, 1);
+        ordering->compute({n, full.ia, full.ja, full.a, order, matrix, perm});
+    } else {
+        ordering->compute({n, ia.part(1, n + 1), ja.part(1, nnz), a.part(1, nnz), order, matrix, perm});
     }
     matrix.mpcode = code;
     invert_checked(n, perm, invp);
     if (apply == 1) permute_symmetrically(n, ia, ja, a, format, perm, invp);
 } catch (const std::bad_alloc&) { fail("ords1", " allocation error", 8); }
-
-namespace {
-
-struct Name {
-    int code;
-    std::string_view text;
-};
-void find_name(std::span<const Name> names, int code, Text& text) {
-    for (const Name& name : names)
-        if (name.code == code) text = name.text;
-}
-
-}  // namespace
-
-void sordnam(int code, Text& text) {
-    static constexpr Name names[] = {
-        {0, "no"},
-        {1, "mmd - multiple minimum degree (p.q.r. dorvan)"},
-        {2, "qmd - quotient minimum degree (graph kit)"},
-        {3, "cm - cuthill-mckee reordering (graph kit)"},
-        {4, "rcm - reverse cuthill-mckee (graph kit)"},
-        {5, "1wd - one way dissection (graph kit)"},
-        {6, "nd - nested dissection (graph kit)"},
-        {7, "qt - quotient tree reordering (graph kit)"},
-        {8, "qt-rcm - quotient tree + rcm (graph kit)"},
-        {9, "aldi - alternate direction reordering"},
-        {10, "mcl - multicolor reordering"},
-        {11, "spi - spiral ordering"},
-        {12, "preord_dfs - dfs preordering"},
-        {13, "pstord_dfs - dfs postordering"},
-        {14, "preo_wdfs - weighted dfs preordering"},
-        {15, "preo_wpdfs - perturbed weighted dfs preordering"},
-        {16, "preo_lwdfs - weighted dfs preordering by levels"},
-        {18, "mst_wdfs - minimum spanning tree by kruskal"},
-        {19, "mst_wpdfs - perturbed mst by kruskal"},
-        {20, "mst_lwdfs - mst by levels"},
-        {30, "mmd-rot - "},
-        {31, "mmd-prot - mmd + rotations for paralelism"},
-        {32, "mmd-haf - mmd + chain reorderings"},
-        {33, "mmd-tolv - mmd + jess-kees"},
-        {51, "par-gnd - incomplete nested dissection"},
-        {53, "par-ext"},
-        {60, "TPABLO v. 2 (Telmor et al.)"},
-        {61, "tpablo (fortran)"},
-        {70, "subsequent couples from cardinality matching problem"},
-        {71, "subsequent couples from sum matching problem"},
-        {72, "modified maximum-weight matching by Brannoc (see how slow it is)"},
-        {73, "approximate weighted matching by path growing algorithm"},
-        {74, "maximum-weight matching for a graph with weights from diagonal entries"},
-        {75, "AWM + graph modified by splitting vertices"},
-        {76, "modified match by Vantry and Oskel"},
-        {81, " special ordering for (9,-9) Anderson model"},
-        {82, " special ordering for general Anderson model (sorted)"},
-    };
-    find_name(names, code, text);
-}
-
-void nordnam(int code, Text& text) {
-    static constexpr Name names[] = {
-        {-1, "NO: no static row pivoting"},
-        {0, "NO: no nonsymmetric ordering"},
-        {1, "PLAIN-ASSM: plain assignment ordering"},
-        {2, "PLAIN-ASSM: automatic check of diagonal zeros"},
-        {31, "MT21: maximum transversal"},
-        {32, "BT-a: bottleneck transversal, alg. A"},
-        {33, "BT-b: bottleneck transversal, alg. B"},
-        {34, "MPS: maximum sum transversal"},
-        {35, "MPD: maximum product transversal"},
-    };
-    find_name(names, code, text);
-}
-
-void gordnam(int code, Text& text) {
-    static constexpr Name names[] = {{0, "pointwise reordering"}, {1, "block reordering"}};
-    find_name(names, code, text);
-}
-
-void prsord(int unit, int code, int, int pattern, int colours) {
-    Text name;
-    sordnam(code, name);
-    write_line(unit);
-    write_line(unit, " ******** symmetric reordering  ********");
-    write_line(unit, " input symmetric ordering:  ", name.trimmed());
-    if (code == 10) write_line(unit, " number of colors used:         ", colours);
-    if (pattern == 1) write_line(unit, " based on pattern of:        ", " a^t+a");
-    if (pattern == 2) write_line(unit, " based on pattern of:        ", " a^t*a");
-}
 
 }  // namespace torvenix

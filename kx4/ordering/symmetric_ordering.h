@@ -9,7 +9,7 @@ namespace torvenix {
 /// becomes P A P^T, its rows sorted, in the storage in which it came (11, or 111 for one triangle).
 /// Rows must be sorted and hold their diagonal entry. Code 0 touches nothing; a code without an ordering gives the
 /// identity and leaves the matrix alone.
-void ords1(int n, ints ia, ints ja, reals a, int& format, ordpar& order, matrec& matrix, ints perm, ints invp,
+void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& matrix, ints perm, ints invp,
            int apply);
 
 /// Writes the summary of the ordering step; channel 0 is the screen, a negative one is silence.

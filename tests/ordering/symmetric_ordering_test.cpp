@@ -37,9 +37,10 @@ Matrix upper_triangle(const Matrix& m) {
     return upper;
 }
 
-const int codes[] = {1, 3, 4};
+const int codes[] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 31, 32, 33, 81, 82};
 
 TEST(SymmetricOrdering, EveryCodePermutesTheMatrix) {
+    const ScriptedConsole console;  // code 32 names the nodes that it moves
     for (const int code : codes)
         for (const int pattern : {0, 1, 2}) {
             SCOPED_TRACE("code " + std::to_string(code) + ", pattern " + std::to_string(pattern));
@@ -60,6 +61,7 @@ TEST(SymmetricOrdering, EveryCodePermutesTheMatrix) {
 }
 
 TEST(SymmetricOrdering, OneTriangleComesBackAsOneTriangle) {
+    const ScriptedConsole console;
     const Matrix full = random_matrix(30, 2, 3, true), triangle = upper_triangle(full);
     for (const int code : codes) {
         SCOPED_TRACE(code);
