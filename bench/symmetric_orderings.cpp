@@ -1,0 +1,80 @@
+// Set-up time of every symmetric ordering on square grids, and minimum degree beside AMD: time and fill.
+#include "kx4/ordering/symmetric_ordering.h"
+
+#include <benchmark/benchmark.h>
+#include <suitesparse/amd.h>
+
+#include <limits>
+
+#include "bench/grids.h"
+#include "kx4/ordering/elimination_tree.h"
+#include "kx4/ordering/graph.h"
+#include "kx4/ordering/minimum_degree.h"
+#include "kx4/platform/console.h"
+
+namespace torvenix {
+namespace {
+
+/// Entries of the Cholesky factor in this order.
+double fill(int n, const Graph& graph, Array<int> perm) {
+    Array<int> rowcnt(n), colcnt(n);
+    double total;
+    CHFILL(n, graph.xadj, graph.adjncy, 11, perm, 1, rowcnt, colcnt, total);
+    return total;
+}
+
+void minimum_degree(benchmark::State& state) {
+    const Grid g = grid(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
+    const Graph graph = sum_graph(g.n, g.ia, g.ja);
+    Array<int> perm(g.n), invp(g.n);
+    for (auto _ : state) {
+        Graph destroyed = graph;
+        std::int64_t nofsub;
+        mdkern(g.n, destroyed.xadj, destroyed.adjncy, invp, perm, 0, std::numeric_limits<int>::max(), nofsub);
+    }
+    state.counters["fill"] = fill(g.n, graph, perm);
+}
+
+void amd(benchmark::State& state) {
+    const Grid g = grid(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
+    const Graph graph = sum_graph(g.n, g.ia, g.ja);
+    Array<int> pointers = graph.xadj, indices = graph.adjncy, perm(g.n);
+    for (int& p : pointers) --p;
+    for (int& i : indices) --i;
+    for (auto _ : state) amd_order(g.n, pointers.data(), indices.data(), perm.data(), nullptr, nullptr);
+    for (int& v : perm) ++v;
+    state.counters["fill"] = fill(g.n, graph, perm);
+}
+
+/// The whole way through the driver: graph, ordering, check, permuted matrix.
+void ordering(benchmark::State& state) {
+    const Grid g = grid(2, static_cast<int>(state.range(1)));
+    Array<int> perm(g.n), invp(g.n);
+    for (auto _ : state) {
+        const ScriptedConsole console;
+        Grid permuted = g;
+        ordpar order;
+        order.osym = static_cast<int>(state.range(0));
+        order.opatt = 1;
+        matrec matrix;
+        ords1(g.n, permuted.ia, permuted.ja, permuted.a, 11, order, matrix, perm, invp, 1);
+    }
+}
+
+void grids(benchmark::internal::Benchmark* b) {
+    for (const int n : {10000, 100000, 1000000}) b->Args({2, n});
+    for (const int n : {100000, 300000}) b->Args({3, n});
+}
+void codes(benchmark::internal::Benchmark* b) {
+    for (const int code : {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 31, 32, 33, 81, 82})
+        for (const int n : {10000, 100000, 1000000}) b->Args({code, n});
+}
+
+BENCHMARK(minimum_degree)->ArgNames({"dimensions", "n"})->Apply(grids)->Unit(benchmark::kMillisecond);
+BENCHMARK(amd)->ArgNames({"dimensions", "n"})->Apply(grids)->Unit(benchmark::kMillisecond);
+BENCHMARK(ordering)->ArgNames({"code", "n"})->Apply(codes)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace torvenix
+
+BENCHMARK_MAIN();
