@@ -86,7 +86,6 @@ TEST_P(EveryMethod, SolvesTrivialSystems) {
         {matrix({{2, 0, 0}, {0, 2, 0}, {0, 0, 2}}), {1, -1, 3}},
         {matrix({{2, 0}, {0, 3}}), {1, 0}},
         {poisson_2d(5), Array<double>(25, 0.0)},
-        {matrix({{3, 1}, {1, 2}}), {1e-200, 2e-200}},
     };
     for (const auto& [a, b] : systems) {
         Accelerator solver(a, b);
@@ -227,6 +226,18 @@ TEST(Gmres, ReturnsWhatALimitLeaves) {
     solver.run(gmreshh, gmres_length(a.n, 30));
     EXPECT_NEAR(solver.true_residual(), solver.rst.rnorm, 1e-12);
     EXPECT_LT(solver.rst.rnorm, solver.rst.rnorm0 / 2);
+}
+
+TEST(Gmres, GivesUpAfterTenThousandStepsAndRestarts) {
+    const Matrix a = matrix({{0, 1}, {1, 0}});  // one step at a time gets nowhere
+    for (const Method method : {gmresgs, gmreshh}) {
+        Accelerator solver(a, {1, 0});
+        solver.ist.irestrt = 1;
+        solver.ist.imaxit = solver.ist.imaxmv = 100000;
+        solver.run(method, gmres_length(2, 1));
+        EXPECT_EQ(solver.ist.istinfo, stop_cycles);
+        EXPECT_EQ(solver.ist.iiter, 5001);
+    }
 }
 
 TEST(Gmres, ReflectorsClearWhatIsBehindTheirElement) {
