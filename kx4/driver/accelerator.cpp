@@ -23,21 +23,18 @@ namespace torvenix {
 
 namespace {
 
-/// A Krylov method and the room that it needs, m being the restart length.
+/// A Krylov method and how many vectors of the system's length it works with.
 struct Method {
     int code;
     void (*advance)(int n, creals b, reals w, kryist& ist, kryrst& rst, kryrep& rep);
-    std::int64_t (*room)(std::int64_t n, std::int64_t m);
+    int vectors;
+    bool restarted;  ///< as many basis vectors more as a cycle has steps, and as many short columns, spaced alike
 };
-constexpr auto gmres_room = [](std::int64_t n, std::int64_t m) { return n * (2 * m + 14); };
 constexpr Method methods[] = {
-    {20, gmreshh, gmres_room},
-    {21, gmresgs, gmres_room},
-    {22, gmresgs, gmres_room},
-    {23, gmresgs, gmres_room},
-    {35, bicgsrc, [](std::int64_t n, std::int64_t) { return 8 * n + 5; }},
-    {45, tfqmrrc, [](std::int64_t n, std::int64_t) { return 11 * n + 12; }},
+    {20, gmreshh, 14, true}, {21, gmresgs, 14, true}, {22, gmresgs, 14, true},
+    {23, gmresgs, 14, true}, {35, bicgsrc, 8, false}, {45, tfqmrrc, 11, false},
 };
+constexpr int scalars = 12;  // which some methods keep behind their vectors
 
 /// One method at work on one right-hand side after another.
 class Iteration {
@@ -57,7 +54,10 @@ public:
         ist_.imaxmv = 2 * std::int64_t{krylov.maxit};
         ist_.itrures = krylov.truers;
         rst_.rrtol = krylov.rtol;
-        w_ = Array<double>(method_->room(n, ist_.irestrt));
+
+        const std::int64_t basis = method_->restarted ? ist_.irestrt : 0, whole = (method_->vectors + basis) * n;
+        w_ = Array<double>(whole + basis * n + scalars);
+        expect_filling(w_.data(), whole * std::int64_t{sizeof(double)});
     }
 
     /// Solves A x = b in the order of the iteration.

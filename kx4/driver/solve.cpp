@@ -1,6 +1,6 @@
 #include "kx4/driver/solve.h"
 
-#include <bit>
+#include <cmath>
 #include <cstdint>
 #include <limits>
 #include <string_view>
@@ -54,12 +54,11 @@ Array<double> scale_by_diagonal(int n, matrec& m) {
     return d;
 }
 
-/// No infinity and nothing that is not a number: their exponents have all bits set.
+/// No infinity, and nothing that is not a number.
 bool all_finite(creals values) {
-    constexpr std::uint64_t exponent = 0x7ff0000000000000;
-    bool finite = true;
-    for (const double value : values) finite &= (std::bit_cast<std::uint64_t>(value) & exponent) != exponent;
-    return finite;
+    std::int64_t others = 0;
+    for (const double value : values) others |= !(std::abs(value) <= std::numeric_limits<double>::max());
+    return others == 0;
 }
 
 }  // namespace

@@ -37,7 +37,20 @@ void move_rows(int n, ints ia, ints ja, reals a, cints perm, cints iperm) {
 void csrsperm(int n, ints ia, ints ja, reals a, cints perm, cints iperm) { move_rows(n, ia, ja, a, perm, iperm); }
 void csrrperm(int n, ints ia, ints ja, reals a, cints perm) { move_rows(n, ia, ja, a, perm, {}); }
 
+bool rows_ascend(int n, cints ia, cints ja) {
+    // Wherever a column is not larger than the one before it, a row must begin.
+    const int entries = ia(n + 1) - 1;
+    int falls = 0;
+    for (int k = 2; k <= entries; ++k) falls += ja(k) <= ja(k - 1);
+    for (int i = 2; i <= n; ++i) {
+        const int first = ia(i);
+        if (first > 1 && first < ia(i + 1)) falls -= ja(first) <= ja(first - 1);
+    }
+    return falls == 0;
+}
+
 void srtcsr(int n, cints ia, ints ja, reals a) {
+    if (rows_ascend(n, ia, ja)) return;
     for (int i = 1; i <= n; ++i) sort_row(ia(i), ia(i + 1), ja, a);
 }
 

@@ -10,6 +10,9 @@ void csrsperm(int n, ints ia, ints ja, reals a, cints perm, cints iperm);
 /// P A in place: row i becomes old row perm(i) as it stands.
 void csrrperm(int n, ints ia, ints ja, reals a, cints perm);
 
+/// True when the columns of every row ascend, without repeats.
+bool rows_ascend(int n, cints ia, cints ja);
+
 /// Sorts every row by column.
 void srtcsr(int n, cints ia, ints ja, reals a);
 inline constexpr auto srtcsrd = srtcsr;

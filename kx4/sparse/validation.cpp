@@ -1,5 +1,7 @@
 #include "kx4/sparse/validation.h"
 
+#include "kx4/sparse/rows.h"
+
 namespace torvenix {
 
 int matrix_error(int n, cints ia, cints ja) {
@@ -9,9 +11,9 @@ int matrix_error(int n, cints ia, cints ja) {
         if (ia(i + 1) < ia(i)) return wrong_rows;
     const int entries = ia(std::int64_t{n} + 1) - 1;
     if (entries > ja.size()) return wrong_rows;
-    for (int k = 1; k <= entries; ++k)
-        if (ja(k) < 1 || ja(k) > n) return wrong_column;
-    return 0;
+    int wrong = 0;
+    for (int k = 1; k <= entries; ++k) wrong |= (ja(k) < 1) | (ja(k) > n);
+    return wrong ? wrong_column : 0;
 }
 
 int merge_repeated(int n, ints ia, ints ja, reals a, Repeated values, int first_row) {
@@ -57,6 +59,7 @@ int first_repeat(int n, cints ia, cints ja) {
 }  // namespace
 
 void add_duplicates(int n, Array<int>& ia, Array<int>& ja, Array<double>& a) {
+    if (rows_ascend(n, ia, ja)) return;
     const int first = first_repeat(n, ia, ja);
     if (first > n) return;
     const int entries = merge_repeated(n, ia, ja, a, Repeated::add, first);
