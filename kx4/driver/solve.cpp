@@ -119,6 +119,7 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
         Array<int> rows(n + 1);
         ordn1(levels.mprlev, levels.mprunit, n, n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, rows, nordcod, scalopt,
               column_logarithms, row_logarithms, 1);
+        adgsrt(n, m.mrowp, m.mcoli, m.mvals, missing);  // a singular matrix has no diagonal without gaps
         adgsrt(n, m.mrowp, m.mcoli, m.mvals, missing);  // a singular matrix has no full diagonal to find
         each([&](reals rhs) {
             if (scalopt == 1 || scalopt == 3) dscexp(n, rhs, row_logarithms);

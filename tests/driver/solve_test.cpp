@@ -57,6 +57,38 @@ TEST_F(Solve, OrderingsLeaveTheSolutionInTheCallersOrder) {
         }
 }
 
+// A block [[A, B], [B^T, 0]]: half of its diagonal is zero, as in circuits and constrained problems.
+TEST_F(Solve, AZeroDiagonalNeedsANonsymmetricOrdering) {
+    const Matrix a = convection_2d(6);
+    const int n = a.n;
+    Dense rows = dense(a);
+    for (auto& row : rows) row.resize(n + n / 2);
+    rows.resize(n + n / 2, std::vector<double>(n + n / 2));
+    for (int k = 0; k < n / 2; ++k)
+        for (const int column : {2 * k, 2 * k + 1}) rows[column][n + k] = rows[n + k][column] = column % 2 ? 3 : 1;
+    Matrix m;
+    m.n = static_cast<int>(rows.size());
+    m.ia.append(1);
+    for (const auto& row : rows) {
+        for (int j = 0; j < m.n; ++j)
+            if (row[j] != 0) {
+                m.ja.append(j + 1);
+                m.a.append(row[j]);
+            }
+        m.ia.append(static_cast<int>(m.ja.size()) + 1);
+    }
+    for (const int ordering : {1, 2, 31, 32, 33, 34, 35})
+        for (const int symmetric : {0, 1})
+            for (const int type : {40, 380}) {
+                SCOPED_TRACE(::testing::Message()
+                             << "ordering " << ordering << ", " << symmetric << " type " << type);
+                Host host{.method = 21, .restart = 54, .sordcod = symmetric, .nordcod = ordering, .type = type};
+                EXPECT_LE(host.solve(m), 1e-8);
+                EXPECT_EQ(host.status, 0);
+                EXPECT_EQ(host.nordcod, ordering == 2 ? 1 : ordering);
+            }
+}
+
 TEST_F(Solve, MissingDiagonalsRepeatedColumnsAndUnsortedRows) {
     Matrix m;  // [[2, 1, 0], [1, 0, 1], [0, 1, 3]] with 2 = 0.5 + 1.5
     m.n = 3;
