@@ -48,7 +48,7 @@ TEST_F(Solve, EveryPreconditionerEarnsItsPlace) {
 
 TEST_F(Solve, OrderingsLeaveTheSolutionInTheCallersOrder) {
     const Matrix m = random_matrix(200, 4, 1);
-    for (const int ordering : {-1, 0, 1, 3, 4})
+    for (const int ordering : {-1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 17, 31, 32, 33, 81, 82})
         for (const int type : {0, 30, 31, 36, 41, 380}) {
             SCOPED_TRACE(::testing::Message() << "ordering " << ordering << " type " << type);
             Host host{.sordcod = ordering, .type = type};
@@ -109,14 +109,16 @@ TEST_F(Solve, TheStatusIsNeverBetterThanTheTruth) {
     few.solve(poisson);
     EXPECT_EQ(few.status, 3);
 
-    const Matrix singular = matrix({{1, 0}, {0, 0}});
-    for (const int method : {20, 21, 22, 23, 35, 45})
-        for (const int type : {0, 30, 40, 60, 380}) {
-            SCOPED_TRACE(::testing::Message() << "method " << method << " type " << type);
-            Host host{.method = method, .type = type};
-            host.solve(singular, {1, 1});
-            EXPECT_NE(host.status, 0);
-        }
+    for (const Matrix& singular : {matrix({{1, 0}, {0, 0}}), matrix({{1, 2}, {2, 4}}), matrix({{0, 1}, {0, 1}})})
+        for (const int method : {20, 21, 22, 23, 35, 45})
+            for (const int ordering : {0, 35})
+                for (const int type : {0, 30, 31, 40, 41, 60, 380}) {
+                    SCOPED_TRACE(::testing::Message()
+                                 << "method " << method << " ordering " << ordering << " type " << type);
+                    Host host{.method = method, .nordcod = ordering, .type = type};
+                    host.solve(singular, {1, -1});
+                    EXPECT_NE(host.status, 0);
+                }
 
     Host exact{.rtol = 0};  // no iteration can do better than rounding
     EXPECT_LE(exact.solve(poisson), 1e-14);
