@@ -13,9 +13,9 @@ namespace torvenix {
 
 namespace {
 
-/// Brings the entries (row, column, a) into the order of their rows in place, by following the cycles of that
-/// permutation. Leaves the columns in `out`, which is one of the two lists, and zeros in `mark`, which is `cl` of
-/// coicmp and one of them too.
+/// Brings the entries (row, column, a) into the order of their rows in place, along the cycles of that permutation.
+/// `mark` and `out` are the two lists once more, in either order: zeros in `mark` tell which entries were taken,
+/// the columns go to `out`.
 void place_by_rows(int n, int nnz, cints row, cints column, ints mark, ints ip, ints out, reals a) {
     ifills(n + 1, 0, ip, 1);
     for (int k = 1; k <= nnz; ++k) ++ip(row(k) + 1);

@@ -68,50 +68,72 @@ namespace {
 /// Rows summed at a time: their sums stay in the first-level cache while the jagged diagonals pass by.
 constexpr int strip = 128;
 
-/// y(i) := sum over the jagged diagonals first..last for the `rows` rows of a block. With `perm`, a(diagonal)
-/// begins the diagonal of the matrix, which is added first.
-void jagged_block(int rows, int first, int last, cints jdptr, cints ja, creals a, creals x, reals y, int diagonal,
-                  cints perm) {
+struct Jagged {
+    cints jdptr, ja;
+    creals a, x;
+
+    /// Rows of a block that jagged diagonal j reaches.
+    int length(int j) const { return jdptr(j + 1) - jdptr(j); }
+
+    /// sum[t] += what `width` jagged diagonals from j on hold for row done + t + 1 of the block. Several in one
+    /// pass save most of the loads and stores of the sums.
+    template <int width>
+    void add(int j, int done, int count, double* sum) const {
+        int start[width];
+        for (int w = 0; w < width; ++w) start[w] = jdptr(j + w) + done;
+        for (int t = 0; t < count; ++t) {
+            double row_sum = sum[t];
+            for (const int first : start) row_sum += a(first + t) * x(ja(first + t));
+            sum[t] = row_sum;
+        }
+    }
+
+    /// sum[t] += the jagged diagonals first..last.
+    void add_all(int first, int last, int done, int count, double* sum) const {
+        for (int j = first; j <= last && length(j) > done;) {  // they only become shorter
+            int full = 0;  // of the next four, those that hold all rows of the strip
+            while (full < 4 && j + full <= last && length(j + full) >= done + count) ++full;
+            switch (full) {
+                case 4: add<4>(j, done, count, sum); break;
+                case 3: add<3>(j, done, count, sum); break;
+                case 2: add<2>(j, done, count, sum); break;
+                default: add<1>(j, done, std::min(count, length(j) - done), sum);
+            }
+            j += std::max(full, 1);
+        }
+    }
+};
+
+/// y := the sums of the jagged diagonals first..last for the `rows` rows of a block. With `perm`, the diagonal of
+/// the matrix stands apart, from a(diagonal) on, and is added first.
+void multiply(const Jagged& m, int rows, int first, int last, reals y, int diagonal, cints perm) {
     double sum[strip];
     for (int done = 0; done < rows; done += strip) {
         const int count = std::min(strip, rows - done);
         std::fill_n(sum, count, 0.0);
         if (!perm.empty())
-            for (int t = 0; t < count; ++t) sum[t] += a(diagonal + done + t) * x(perm(done + t + 1));
-        int j = first;
-        for (; j + 3 <= last && jdptr(j + 4) - jdptr(j + 3) >= done + count;
-             j += 4) {  // four that reach the last row
-            const int p = jdptr(j) + done, q = jdptr(j + 1) + done, r = jdptr(j + 2) + done,
-                      s = jdptr(j + 3) + done;
-            for (int t = 0; t < count; ++t)
-                sum[t] = sum[t] + a(p + t) * x(ja(p + t)) + a(q + t) * x(ja(q + t)) + a(r + t) * x(ja(r + t)) +
-                         a(s + t) * x(ja(s + t));
-        }
-        for (; j <= last; ++j) {
-            const int start = jdptr(j) + done, reached = std::min(count, jdptr(j + 1) - start);
-            if (reached <= 0) break;  // jagged diagonals only become shorter
-            for (int t = 0; t < reached; ++t) sum[t] += a(start + t) * x(ja(start + t));
-        }
-        for (int t = 0; t < count; ++t) y(done + t + 1) = sum[t];
+            for (int t = 0; t < count; ++t) sum[t] += m.a(diagonal + done + t) * m.x(perm(done + t + 1));
+        m.add_all(first, last, done, count, sum);
+        std::copy_n(sum, count, y.from(done + 1).begin());
     }
 }
 
 }  // namespace
 
 void jadmv(int n, int njd, cints jdptr, cints ja, creals a, creals x, reals y) {
-    jagged_block(n, 1, njd, jdptr, ja, a, x, y, 0, {});
+    multiply({jdptr, ja, a, x}, n, 1, njd, y, 0, {});
 }
 
 void mjamv(int n, int njd, cints jdptr, cints ja, creals a, creals x, reals y, cints perm) {
-    jagged_block(n, 2, njd, jdptr, ja, a, x, y, 1, perm);
+    multiply({jdptr, ja, a, x}, n, 2, njd, y, 1, perm);
 }
 
 void pmjmv(int nblk, cints blkjd, cints blkrow, cints jdptr, cints ja, creals a, creals x, reals y, cints perm) {
     for (int b = 1; b <= nblk; ++b) {
         const int row = blkrow(b), diagonal = blkjd(b);
         if (row == blkrow(b + 1)) continue;
-        jagged_block(blkrow(b + 1) - row, diagonal + 1, blkjd(b + 1) - 1, jdptr, ja, a, x, y.from(row),
-                     jdptr(diagonal), perm.from(row));
+        multiply({jdptr, ja, a, x}, blkrow(b + 1) - row, diagonal + 1, blkjd(b + 1) - 1, y.from(row),
+                 jdptr(diagonal), perm.from(row));
     }
 }
 
