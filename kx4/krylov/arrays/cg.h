@@ -1,0 +1,13 @@
+// Conjugate gradients: for symmetric positive definite systems, and on the normal equations for all others.
+#pragma once
+
+#include "kx4/krylov/arrays/protocol.h"
+
+namespace torvenix {
+
+/// Needs w of 5 n.
+void pcgsk(int n, creals rhs, reals sol, rcipar& ipar, rcfpar& fpar, reals w);
+/// On A^T A x = A^T b: products with A and with its transpose. Needs w of 5 n.
+void cgnrsk(int n, creals rhs, reals sol, rcipar& ipar, rcfpar& fpar, reals w);
+
+}  // namespace torvenix
