@@ -28,7 +28,8 @@ void kx4_solve(const int *n,          /* order of the system                    
                const int *filelev,
                int *iter,             /* iterations done                                            */
                double *resnorm,       /* norm of the final residual                                 */
-               int *status);          /* 0: the criterion is met                                    */
+               int *status);          /* 0 the criterion is met; 2 to 4 a limit was reached;
+                                         10 to 13 the method broke down                             */
 
 #ifdef __cplusplus
 }
