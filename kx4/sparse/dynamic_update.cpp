@@ -65,14 +65,6 @@ private:
     }
 };
 
-/// What column jlist(t) receives at entry e of the pivot vector.
-struct Multiple {
-    const dsstep& step;
-    double operator()(int t, int e) const { return -step.mult(t) * step.pval(e); }
-};
-constexpr auto own_index = [](int i, int j) { return i == j; };
-constexpr auto no_index = [](int, int) { return false; };
-
 /// A factor during one step.
 struct Elimination {
     Structure<true> columns;
@@ -102,44 +94,73 @@ struct Elimination {
         return step.tol * sum / length;
     }
 
-    /// Updates the listed columns. An index for which `stays` holds is not dropped, however small its value is; row
-    /// `pivot_row` leaves every column that changes there (0: there is none).
-    template <class Value, class Stays>
-    void update(dropmode& mode, const Value& multiple, const Stays& stays, int pivot_row = 0) {
+    /// The entry at a place of column j has become small: takes it out, unless the pivot vector does not meet it or
+    /// it is the own index of a column that keeps it.
+    [[gnu::noinline]] bool drop(int place, int j, double change, bool own_index_stays) {
+        const int i = columns.ind(place);
+        if (change == 0 || own_index_stays && i == j) return false;
+        columns.ind(place) = 0;
+        rows.remove(i, j);
+        return true;
+    }
+
+    /// Row i leaves column j, changed or not yet there.
+    void leave(int i, int j) {
+        step.w(i) = 0;
+        for (int p = columns.start(j), end = p + columns.len(j); p < end; ++p)
+            if (columns.ind(p) == i) {
+                columns.ind(p) = 0;
+                columns.squeeze(j, 1);
+                rows.remove(i, j);
+                --entries;
+                return;
+            }
+    }
+
+    /// What column jlist(t) receives, into w: the multiple of the pivot vector in the rows for which meets(i)
+    /// holds.
+    template <class Meets>
+    void scatter(int t, const Meets& meets) const {
+        const double factor = -step.mult(t);
+        for (int e = 1; e <= step.pn; ++e)
+            if (const int i = step.pind(e); meets(i)) step.w(i) = factor * step.pval(e);
+    }
+    auto whole_vector() const {
+        return [this](int t) { scatter(t, [](int) { return true; }); };
+    }
+
+    /// Updates the listed columns with what scatter(t) leaves in w for column jlist(t). Where row `pivot_row` would
+    /// change it leaves the column (0: there is none).
+    template <class Scatter>
+    void update(dropmode& mode, bool own_index_stays, const Scatter& scatter, int pivot_row = 0) {
         const bool relative = mode.follow(step.mode);
         const reals w = step.w;
         for (int t = 1; t <= step.nj; ++t) {
             const int j = step.jlist(t);
-            for (int e = 1; e <= step.pn; ++e) w(step.pind(e)) = multiple(t, e);
+            scatter(t);
             const double small = threshold(j, relative);
+            if (pivot_row != 0 && w(pivot_row) != 0) leave(pivot_row, j);
 
             const ints ind = columns.ind;
             const reals val = columns.val;
-            const int end = columns.start(j) + columns.len(j);
-            int to = columns.start(j);
-            for (int p = to; p < end; ++p) {
+            int dropped = 0;
+            for (int p = columns.start(j), end = p + columns.len(j); p < end; ++p) {
                 const int i = ind(p);
-                double value = val(p);
-                if (w(i) != 0) {
-                    value += w(i);
-                    w(i) = 0;
-                    if (i == pivot_row || std::abs(value) < small && !stays(i, j)) {
-                        rows.remove(i, j);
-                        continue;
-                    }
-                }
-                ind(to) = i;
-                val(to++) = value;
+                const double change = w(i), value = val(p) + change;
+                w(i) = 0;
+                val(p) = value;
+                // One rare branch: half of the entries change, so a test for that would cost more than the update.
+                if (std::abs(value) < small) [[unlikely]]
+                    dropped += drop(p, j, change, own_index_stays);
             }
-            entries -= end - to;
-            columns.len(j) -= end - to;
-            for (; to < end; ++to) ind(to) = 0;
+            if (dropped != 0) columns.squeeze(j, dropped);
+            entries -= dropped;
 
             for (int e = 1; e <= step.pn; ++e) {
                 const int i = step.pind(e);
                 const double value = w(i);
                 w(i) = 0;
-                if (!(std::abs(value) <= small) && i != pivot_row) fill(i, j, value);
+                if (!(std::abs(value) <= small)) fill(i, j, value);
             }
         }
     }
@@ -198,21 +219,19 @@ Elimination begin(dsfactor& f, const dsstep& step) {
 }
 
 void step1(Elimination factor) {
-    const dsstep& s = factor.step;
-    const Multiple multiple{s};
-    factor.unlink(s.k);
-    factor.update(
-        session().dsupd1, [&](int t, int e) { return s.pind(e) >= s.k ? multiple(t, e) : 0; }, no_index);
+    const int k = factor.step.k;
+    factor.unlink(k);
+    factor.update(session().dsupd1, false, [&](int t) { factor.scatter(t, [=](int i) { return i >= k; }); });
 }
 
 void step2(Elimination factor, cints flag) {
-    const dsstep& s = factor.step;
-    const Multiple multiple{s};
-    factor.unlink(s.k);
-    factor.columns.empty(s.k);
-    const auto meet = [&](int i, int j) { return i >= s.k && (flag(i) != 0 || flag(j) != 0); };
-    factor.update(
-        session().dsupd2, [&](int t, int e) { return meet(s.pind(e), s.jlist(t)) ? multiple(t, e) : 0; }, no_index);
+    const int k = factor.step.k;
+    factor.unlink(k);
+    factor.columns.empty(k);
+    factor.update(session().dsupd2, false, [&](int t) {
+        const bool flagged = flag(factor.step.jlist(t)) != 0;
+        factor.scatter(t, [=](int i) { return i >= k && (flagged || flag(i) != 0); });
+    });
 }
 
 void step3(Elimination factor, reals d, ints mark1, ints mark2) {
@@ -223,29 +242,29 @@ void step3(Elimination factor, reals d, ints mark1, ints mark2) {
 void step4(Elimination factor) {
     const int k = factor.step.k;
     factor.unlink(k);
-    factor.update(session().dsupd4, Multiple{factor.step}, no_index);
+    factor.update(session().dsupd4, false, factor.whole_vector());
     factor.entries -= factor.columns.len(k);
     factor.columns.empty(k);
 }
 
 void step5(Elimination factor) {
     factor.unlink(factor.step.k);
-    factor.update(session().dsupd5, Multiple{factor.step}, own_index, factor.step.m);
+    factor.update(session().dsupd5, true, factor.whole_vector(), factor.step.m);
 }
 
 void step6(Elimination factor, int k2) {
     const dsstep& s = factor.step;
     factor.unlink(s.k);
     factor.unlink(k2);
-    factor.update(
-        session().dsupd6,
-        [&](int t, int e) { return -(s.mult(2 * t - 1) * s.pval(2 * e - 1) + s.mult(2 * t) * s.pval(2 * e)); },
-        own_index);
+    factor.update(session().dsupd6, true, [&](int t) {
+        const double q1 = s.mult(2 * t - 1), q2 = s.mult(2 * t);
+        for (int e = 1; e <= s.pn; ++e) s.w(s.pind(e)) = -(q1 * s.pval(2 * e - 1) + q2 * s.pval(2 * e));
+    });
 }
 
 void step7(Elimination factor) {
     factor.unlink(factor.step.k);
-    factor.update(session().dsupd7, Multiple{factor.step}, own_index);
+    factor.update(session().dsupd7, true, factor.whole_vector());
 }
 
 }  // namespace

@@ -56,6 +56,16 @@ struct ListPool {
             }
     }
 
+    /// Closes a list up over the `freed` places among its own that have been given index 0.
+    void squeeze(int list, int freed) {
+        int to = start(list);
+        const int end = to + len(list);
+        for (int p = to; p < end; ++p)
+            if (ind(p) != 0) put(to++, ind(p), with_values ? val(p) : 0);
+        for (; to < end; ++to) ind(to) = 0;
+        len(list) -= freed;
+    }
+
     void empty(int list) {
         for (int p = start(list), end = p + len(list); p < end; ++p) ind(p) = 0;
         start(list) = 1;
