@@ -10,6 +10,7 @@
 #include "kx4/driver/preconditioner_solve.h"
 #include "kx4/driver/refinement.h"
 #include "kx4/driver/stopwatch.h"
+#include "kx4/krylov/arrays/flexible_gmres.h"
 #include "kx4/krylov/bicgstab.h"
 #include "kx4/krylov/gmres_gram_schmidt.h"
 #include "kx4/krylov/gmres_householder.h"
@@ -23,18 +24,24 @@ namespace torvenix {
 
 namespace {
 
+constexpr int flexible_gmres = 26;
+
 /// A Krylov method and how many vectors of the system's length it works with.
 struct Method {
     int code;
     void (*advance)(int n, creals b, reals w, kryist& ist, kryrst& rst, kryrep& rep);
     int vectors;
-    bool restarted;  ///< as many basis vectors more as a cycle has steps, and as many short columns, spaced alike
+    bool restarted;  ///< two more for each step of a cycle: a basis vector, and room of that size beside it
 };
 constexpr Method methods[] = {
-    {20, gmreshh, 14, true}, {21, gmresgs, 14, true}, {22, gmresgs, 14, true},
-    {23, gmresgs, 14, true}, {35, bicgsrc, 8, false}, {45, tfqmrrc, 11, false},
+    {20, gmreshh, 14, true},
+    {21, gmresgs, 14, true},
+    {22, gmresgs, 14, true},
+    {23, gmresgs, 14, true},
+    {35, bicgsrc, 8, false},
+    {45, tfqmrrc, 11, false},
+    {flexible_gmres, nullptr, 2, true},  // keeps its state in records of its own
 };
-constexpr int scalars = 12;  // which some methods keep behind their vectors
 
 /// One method at work on one right-hand side after another.
 class Iteration {
@@ -50,14 +57,16 @@ public:
         ist_.imeth = code;
         ist_.iside = parameters.ptype != 0 ? 2 : 0;
         ist_.irestrt = std::clamp(krylov.nrest, 1, n);
+        if (code == flexible_gmres && ist_.irestrt < 2) ist_.irestrt = 15;
         ist_.imaxit = krylov.maxit;
         ist_.imaxmv = 2 * std::int64_t{krylov.maxit};
         ist_.itrures = krylov.truers;
         rst_.rrtol = krylov.rtol;
 
-        const std::int64_t basis = method_->restarted ? ist_.irestrt : 0, whole = (method_->vectors + basis) * n;
-        w_ = Array<double>(whole + basis * n + scalars);
-        expect_filling(w_.data(), whole * std::int64_t{sizeof(double)});
+        const std::int64_t steps = method_->restarted ? ist_.irestrt : 0;
+        const std::int64_t scalars = steps * steps + 12;
+        w_ = Array<double>((method_->vectors + 2 * steps) * n + scalars);
+        expect_filling(w_.data(), (method_->vectors + steps) * n * std::int64_t{sizeof(double)});
     }
 
     /// Solves A x = b in the order of the iteration.
@@ -78,8 +87,13 @@ public:
 
 private:
     void run(creals b, reals x);
+    void run_flexible(creals b, reals x);
     void confirm(creals b, reals x);
     reals at(std::int64_t position) { return w_.part(position + 1, n_); }
+    void report() const {
+        const struct iolev& levels = session().levels;
+        if (levels.mprlev >= 1) resprt(ist_, rst_, levels.scrlev, levels.filelev, levels.outunit);
+    }
 
     int n_;
     const krypar& krylov_;
@@ -93,7 +107,7 @@ private:
 };
 
 void Iteration::run(creals b, reals x) {
-    const struct iolev& levels = session().levels;
+    if (ist_.imeth == flexible_gmres) return run_flexible(b, x);
     ist_.iresum = nullptr;
     do {
         method_->advance(n_, b, w_, ist_, rst_, rep_);
@@ -105,12 +119,42 @@ void Iteration::run(creals b, reals x) {
             case ask_end: dcopy(n_, at(0), x); break;
             case ask_dot: rst_.rresult = ddot(n_, at(ist_.isrc), at(ist_.itgt)); break;
             case ask_norm: rst_.rresult = dmaxab(n_, at(ist_.isrc)); break;
-            case ask_report:
-                if (levels.mprlev >= 1) resprt(ist_, rst_, levels.scrlev, levels.filelev, levels.outunit);
-                break;
+            case ask_report: report(); break;
             case ask_copy: dcopy(n_, at(ist_.isrc), at(ist_.itgt)); break;
         }
     } while (ist_.ireq != ask_end);
+}
+
+void Iteration::run_flexible(creals b, reals x) {
+    rcipar ipar;
+    ipar.sides = ist_.iside;
+    ipar.test = 1;
+    ipar.length = w_.size();
+    ipar.restart = ist_.irestrt;
+    ipar.limit = 10000;  // products, whatever the iteration limit is
+    rcfpar fpar;
+    fpar.rtol = ist_.istcrit == 1 ? 0 : rst_.rrtol;
+    fpar.atol = rst_.ratol;
+    if (ist_.iguess == 0) dfill1(n_, 0, x);
+
+    const int before = ist_.iiter;
+    do {
+        fgmrsk(n_, b, x, ipar, fpar, w_);
+        if (before + ipar.products != ist_.iiter) {
+            ist_.iiter = static_cast<int>(before + ipar.products);
+            ist_.istep = static_cast<int>(ipar.products % ist_.irestrt);
+            rst_.rnorm0 = fpar.reference;
+            rst_.rnorm = fpar.residual;
+            report();
+        }
+        if (ipar.request == rc_product) matrix_product(n_, matrix_, at(ipar.source - 1), at(ipar.target - 1));
+        if (ipar.request == rc_right_solve) precondition_(at(ipar.source - 1), at(ipar.target - 1));
+    } while (ipar.request > 0);
+
+    const bool exact = ipar.request == rc_breakdown && fpar.tested <= fpar.bound;
+    ist_.istinfo = ipar.request == rc_converged || exact ? stop_converged
+                   : ipar.request == rc_limit            ? stop_products
+                                                         : stop_breakdown;
 }
 
 /// A method trusts the residual of its recurrence. That one drifts away from b - A x, and at once when the

@@ -5,6 +5,7 @@
 #include <limits>
 #include <string_view>
 
+#include "kx4/catalogue/preconditioner_files.h"
 #include "kx4/catalogue/reports.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/run_report.h"
@@ -14,6 +15,7 @@
 #include "kx4/driver/direct_solve.h"
 #include "kx4/driver/preconditioner_build.h"
 #include "kx4/driver/stopwatch.h"
+#include "kx4/files/matrix_writer.h"
 #include "kx4/krylov/state.h"
 #include "kx4/ordering/inverse_fill.h"
 #include "kx4/ordering/nonsymmetric_ordering.h"
@@ -149,7 +151,7 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     }
     to_rows(n, m);
 
-    if (output.opermat == 1 || output.oprec == 1) fail_traced(name, 9900);
+    if (output.opermat == 1) omcsrout(500, n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, m.mname, order.owthr);
     if (levels.filelev >= 1) prchead(levels.outunit, parameters);
 
     Stopwatch build;
@@ -159,6 +161,7 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     precn1(summary, real_summary, n, info, m, preconditioner, parameters);
     if (!preconditioner.psymperm.empty()) each([&](reals rhs) { dperm1(n, preconditioner.psymperm, rhs); });
     report("  preconditioner construction time: ", build.seconds());
+    oprecmh(output.oprec, parameters, preconditioner, m.mname, order.owthr, n);
 
     const unknown_scaling scaling{column_logarithms, diagonal};
     if (preconditioner.precapp == apply_sparse_lu)

@@ -13,7 +13,7 @@ protected:
 };
 
 TEST_F(Solve, EveryMethodMeetsTheCriterion) {
-    for (const int method : {20, 21, 22, 23, 35, 45, 100})
+    for (const int method : {20, 21, 22, 23, 26, 35, 45, 100})
         for (const int type : {0, 30})
             for (const double wind : {0.0, 0.9}) {
                 SCOPED_TRACE(::testing::Message() << "method " << method << " type " << type << " wind " << wind);
@@ -110,7 +110,7 @@ TEST_F(Solve, TheStatusIsNeverBetterThanTheTruth) {
     EXPECT_EQ(few.status, 3);
 
     for (const Matrix& singular : {matrix({{1, 0}, {0, 0}}), matrix({{1, 2}, {2, 4}}), matrix({{0, 1}, {0, 1}})})
-        for (const int method : {20, 21, 22, 23, 35, 45})
+        for (const int method : {20, 21, 22, 23, 26, 35, 45})
             for (const int ordering : {0, 35})
                 for (const int type : {0, 30, 31, 40, 41, 60, 380}) {
                     SCOPED_TRACE(::testing::Message()
@@ -141,7 +141,7 @@ TEST_F(Solve, ValuesThatAreNotFinite) {
 
 TEST_F(Solve, SmallSystems) {
     const Matrix one = matrix({{4}});
-    for (const int method : {20, 21, 35, 45})
+    for (const int method : {20, 21, 26, 35, 45})
         for (const int type : {0, 10, 30, 36, 40, 41, 50, 60, 380, 711, 721, 740}) {
             SCOPED_TRACE(::testing::Message() << "method " << method << " type " << type);
             Host host{.method = method, .restart = 0, .type = type, .ipar = 0};
