@@ -1,26 +1,28 @@
-// Right-looking approximate inverse of a nonsymmetric matrix in two factors, A^-1 = Z diag(1/p) W^T.
+// Right-looking approximate inverse of a nonsymmetric matrix in two factors, A^-1 = Z diag(1/p) W^T. As soon as a
+// column is finished it changes all later ones that it can reach.
 #pragma once
 
 #include "kx4/common/array.h"
 
 namespace torvenix {
 
-/// Counts of one factor of a right-looking build.
+/// How the build of one factor went.
 struct ainvfill {
-    int modifications = 0;  ///< pivots replaced by the tolerance
-    int size = 0;           ///< running count of entries; it starts at 0 for the factor whose pivots are not used
-    int most = 0;           ///< largest active size and the step that reached it
+    int modifications = 0;  ///< pivots replaced by the smallest one
+    int size = 0;           ///< entries; without the diagonal for the factor whose pivots are not used
+    int most = 0;           ///< largest size of the columns that were not finished, and the step that reached it
     int step = 0;
+    int column_compactions = 0;  ///< of the dynamic storage
+    int row_compactions = 0;
 };
 
 /// Builds Z and W by columns, for A given by rows and by columns. Both pool sizes are grown as needed.
-/// `diagonal_storage` 1: Z is divided by its pivots, W has a unit diagonal; 0: the last entry of every column is
-/// the inverse pivot. `diagonal_source` 0 takes the pivots of Z, otherwise those of W. `dropping` 0 absolute, 1
-/// relative.
+/// `diagonal_storage` 1: Z is divided by its pivots, W has a unit diagonal; 0: both are sorted, and the last entry
+/// of every column is the inverse pivot. `diagonal_source` 0 takes the pivots of Z, otherwise those of W.
+/// `dropping` 0 absolute, 1 relative.
 void ainvnr1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, int& column_pool, int& row_pool,
              Array<int>& zptr, Array<int>& zind, Array<double>& zval, Array<int>& wptr, Array<int>& wind,
-             Array<double>& wval, int level, int unit, double& tolerance, double drop_z, double drop_w,
-             int diagonal_storage, int diagonal_source, int dropping, ainvfill& z, ainvfill& w,
-             int& row_compactions, int& column_compactions);
+             Array<double>& wval, int level, int unit, double drop_z, double drop_w, int diagonal_storage,
+             int diagonal_source, int dropping, ainvfill& z, ainvfill& w);
 
 }  // namespace torvenix

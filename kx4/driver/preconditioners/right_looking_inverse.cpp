@@ -16,19 +16,16 @@ void biconjugate(Build& build, cints ia, cints ja, creals a) {
     prcobj& p = build.preconditioner;
     constexpr int diagonal_of_z = 0;
     int column_pool = announced_room, row_pool = announced_room, storage, dropping;
-    int row_compactions, column_compactions;
-    double tolerance = smallest_pivot;
     ainvfill z, w;
 
-    pinainr(level, unit, asked.pdrop, asked.pdrop2, column_pool, row_pool, storage, tolerance, diagonal_of_z,
+    pinainr(level, unit, asked.pdrop, asked.pdrop2, column_pool, row_pool, storage, smallest_pivot, diagonal_of_z,
             dropping);
     const Columns columns = by_columns(n, ia, ja, a);
     ainvnr1(n, ia, ja, a, columns.ptr, columns.ind, columns.val, column_pool, row_pool, p.pcptr, p.pcind, p.pcval,
-            p.pcptrw, p.pcindw, p.pcvalw, level, unit, tolerance, asked.pdrop, asked.pdrop2, storage, diagonal_of_z,
-            dropping, z, w, row_compactions, column_compactions);
+            p.pcptrw, p.pcindw, p.pcvalw, level, unit, asked.pdrop, asked.pdrop2, storage, diagonal_of_z, dropping,
+            z, w);
     build.built_pair(storage == 1 ? apply_wz : apply_wz_diagonal, z.modifications, w.modifications);
-    poutainr(level, unit, p.precapp, p.pcclass, column_pool, row_pool, z, w, column_compactions, row_compactions,
-             build.info);
+    poutainr(level, unit, p.precapp, p.pcclass, column_pool, row_pool, z, w, build.info);
 }
 
 }  // namespace

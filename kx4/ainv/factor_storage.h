@@ -1,0 +1,25 @@
+// Where the factors of a right-looking approximate inverse live while they change: dynamic storage that starts as
+// the unit matrix, and leaves as compressed columns.
+#pragma once
+
+#include "kx4/sparse/dynamic_lists.h"
+
+namespace torvenix {
+
+/// The room of the lists at the start.
+enum listroom : int {
+    room_for_one = 0,
+    room_by_pattern = 1,  ///< the entries of the matrix on the list's side of the diagonal, and `extra` places more
+    room_in_shares = 2,   ///< a third of the pool, in equal parts
+};
+
+/// Loads the unit matrix of order n into pools of the sizes that `factor` names. The pattern (ia, ja) matters for
+/// room_by_pattern only, which also lengthens a pool that is too short. Old contents are lost.
+void ainvini1(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra);
+/// The same over the pools of an earlier factor, in which every place is free again.
+void ainvini2(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra);
+
+/// Moves the columns out, into arrays of exactly their size, in stored order or sorted; their places are free then.
+void take_columns(int n, dspool& columns, bool sorted, Array<int>& ptr, Array<int>& ind, Array<double>& val);
+
+}  // namespace torvenix
