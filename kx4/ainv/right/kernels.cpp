@@ -65,7 +65,7 @@ bool ainvdots(cints ia, cints ja, creals a, const dsfactor& z, int i, aistep& st
     return take_pivot(place, step);
 }
 
-bool aiaxcol(cints ia, cints ja, creals a, cints ic, cints jc, creals ac, const dsfactor& z, int i, aistep& step,
+bool aiaxcol(cints ia, cints ja, cints ic, cints jc, creals ac, const dsfactor& z, int i, aistep& step,
              double tolerance) {
     const reals w = step.w, u = step.u;
     const ints rows = step.list, others = step.list2, marker = step.marker2;
