@@ -31,7 +31,8 @@ struct aistep {
 /// Candidates c and products a_i^T z_c, for row i of the matrix. False when column i is not among them: its pivot
 /// is structurally zero.
 bool ainvdots(cints ia, cints ja, creals a, const dsfactor& z, int i, aistep& step);
-/// The same for A^T A, with the pattern of A by rows and A itself by columns. Products below a tenth of the tolerance are left out.
+/// The same for A^T A, with the pattern of A by rows and A itself by columns. Products below a tenth of the
+/// tolerance are left out.
 bool aiaxcol(cints ia, cints ja, cints ic, cints jc, creals ac, const dsfactor& z, int i, aistep& step,
              double tolerance);
 
