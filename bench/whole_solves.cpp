@@ -1,15 +1,11 @@
 // Whole solves, side by side with bare loops and with well-known libraries.
 //
-//   iterations   BiCGStab without a preconditioner, 100 iterations: the library, and the same method written down
-//   as
-//                loops over raw arrays. "around" is what a solve costs beside its iterations, in products A x.
-//   ilut         BiCGStab with an incomplete factorization: the library, and Eigen at about equal fill.
-//   direct       complete factorization and solve: the library, and SuperLU, both in minimum degree order.
+//   iterations   BiCGStab without a preconditioner, 100 iterations: the library, and the method as bare loops
+//   around       a solve that ends before its first iteration (checks, copies, change of format, set-up of the
+//                method, the solution in the run report), in products A x
+//   ilut         BiCGStab with an incomplete factorization: the library, and Eigen at about equal fill
 #include <benchmark/benchmark.h>
-#include <unistd.h>
-
-#include <cstdlib>
-#include <filesystem>
+#include <chrono>
 
 #include "bench/grids.h"
 #include "kx4/driver/entry.h"
@@ -84,6 +80,23 @@ void bare_iterations(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(bare_bicgstab(s, 100));
 }
 
+void library_around(benchmark::State& state) {
+    const Grid s = system(state);
+    const Array<double> x(s.n, 1.0);
+    Array<double> y(s.n, 0.0);
+    using clock = std::chrono::steady_clock;
+    std::chrono::duration<double> solves{}, products{};
+    for (auto _ : state) {
+        const auto start = clock::now();
+        benchmark::DoNotOptimize(solve(s, 0, 1, 1));
+        const auto middle = clock::now();
+        multiply(s, x.data(), y.data());
+        solves += middle - start;
+        products += clock::now() - middle;
+    }
+    state.counters["products"] = solves / products;
+}
+
 /// The matrix as Eigen reads it: compressed columns of the transpose are the rows.
 Eigen::SparseMatrix<double, Eigen::RowMajor> as_eigen(const Grid& s) {
     Eigen::SparseMatrix<double, Eigen::RowMajor> m(s.n, s.n);
@@ -127,6 +140,7 @@ void eigen_ilut(benchmark::State& state) {
         ->Unit(benchmark::kMillisecond)
 BENCHMARK(library_iterations)->GRIDS;
 BENCHMARK(bare_iterations)->GRIDS;
+BENCHMARK(library_around)->GRIDS;
 BENCHMARK(library_ilut)->GRIDS;
 BENCHMARK(eigen_ilut)->GRIDS;
 

@@ -1,5 +1,7 @@
 #include "kx4/platform/channels.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
@@ -22,6 +24,7 @@ struct Channel {
     std::string name;
     int record_length = 0;
     bool all_stored = true;
+    bool stale_byte = false;  ///< of an old file that is being replaced
 
     std::vector<char> output = std::vector<char>(buffer_size);
     size_t used = 0;
@@ -59,6 +62,11 @@ struct Channel {
             next = end;
         }
         if (std::fwrite(text, 1, length, file) != length) all_stored = false;
+        stale_byte = false;
+    }
+    void empty() {
+        if (stale_byte && ftruncate(fileno(file), 0) != 0) all_stored = false;
+        stale_byte = false;
     }
     void end_record() {
         put('\n');
@@ -103,6 +111,7 @@ struct Channel {
     }
     void begin_reading() {
         if (used) write_out(), std::fseek(file, 0, SEEK_CUR);
+        empty();
     }
 };
 
@@ -111,6 +120,7 @@ namespace {
 void close_file(Channel& channel) {
     if (!channel.file) return;
     channel.write_out();
+    channel.empty();
     if (std::fclose(channel.file) != 0) channel.all_stored = false;
     channel.file = nullptr;
     if (!channel.all_stored) write_line(0, "error writing file", channel.name);
@@ -155,7 +165,14 @@ bool open(int unit, std::string_view name, const char* mode, const char* second_
 
 }  // namespace
 
-bool open_to_write(int unit, std::string_view name) { return open(unit, name, "w+b"); }
+bool open_to_write(int unit, std::string_view name) {
+    if (!open(unit, name, "r+b", "w+b")) return false;
+    // Emptied, an old file would be forced to disk at its close, which takes milliseconds. Cut to one byte, which
+    // the first write replaces, it is not.
+    Channel& channel = table().files[unit];
+    channel.stale_byte = ftruncate(fileno(channel.file), 1) == 0;
+    return true;
+}
 bool open_to_read(int unit, std::string_view name) { return open(unit, name, "rb"); }
 bool open_direct(int unit, std::string_view name, int record_length) {
     if (record_length < 1 || !open(unit, name, "r+b", "w+b")) return false;
