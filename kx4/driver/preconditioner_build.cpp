@@ -36,7 +36,7 @@ constexpr Type types[] = {
     {41, build_ilut_pivoting},
     {50, build_ilu1},
     {60, build_jacobi},
-    {62, not_yet},
+    {62, build_ilu_levels},
     {75, not_yet},
     {80, not_yet},
     {81, not_yet},
