@@ -1,6 +1,7 @@
 #include "kx4/sparse/dynamic_lists.h"
 
 #include <algorithm>
+#include <cassert>
 
 #include "kx4/common/errors.h"
 #include "kx4/common/growth.h"
@@ -155,7 +156,10 @@ void ainvfc(int n, cints start, creals pvt, cints ind, cints len, creals val, in
     ds2csr2(n, start, len, ind, val, ia, ja, a);
     if (flag != 0) return;
     srtcsr(n, ia, ja, a);
-    for (int i = 1; i <= n; ++i) a(ia(i + 1) - 1) = pvt(i);
+    for (int i = 1; i <= n; ++i) {
+        assert(len(i) > 0);  // the entry would be that of the row before
+        a(ia(i + 1) - 1) = pvt(i);
+    }
 }
 
 void dsschur(int n, int k, cints start, cints len, cints ind, creals val, ints ia, ints ja, reals a) {

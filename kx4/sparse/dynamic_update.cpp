@@ -18,7 +18,6 @@ struct Structure : ListPool<with_values> {
     int lists;  ///< all of them, finished or not
     Array<int>& indices;
     Array<double>& values;
-    int& pool_size;
     int& compactions;
     int& reallocations;
 
@@ -28,7 +27,6 @@ struct Structure : ListPool<with_values> {
           lists(lists),
           indices(ind),
           values(val),
-          pool_size(size),
           compactions(compactions),
           reallocations(reallocations) {}
     Structure(int lists, dspool& pool)
@@ -39,8 +37,8 @@ struct Structure : ListPool<with_values> {
     void store(int list, int index, double value, const dsstep& step, int& spare) {
         if (this->prepend(list, index, value)) return;
         for (bool compacted = false; !this->append(list, index, value); compacted = true) {
-            const double expected =
-                static_cast<double>(this->hwm) / step.m * step.n;  // places, after the last step
+            // The places in use after the last step, when the steps to come fill as many as those before.
+            const double expected = static_cast<double>(this->hwm) / step.m * step.n;
             if (compacted || this->size < expected) grow(step.n, step.m);
             ++compactions;
             if (step.prt >= 1)
@@ -54,13 +52,12 @@ private:
     void grow(std::int64_t n, std::int64_t m) {
         const int old = this->size;
         const std::int64_t increment = std::min<std::int64_t>(old, (n * n - m * (m - 1) / 2) / 2);
-        pool_size = static_cast<int>(realloci(indices, old, increment));
+        this->size = static_cast<int>(realloci(indices, old, increment));
         if constexpr (with_values) reallocr(values, old, increment);
         this->ind = indices;
         this->val = values;
-        this->size = pool_size;
-        for (int p = old; p < pool_size; ++p) this->ind(p) = 0;
-        this->ind(pool_size) = 1;
+        for (int p = old; p < this->size; ++p) this->ind(p) = 0;
+        this->ind(this->size) = 1;
         ++reallocations;
     }
 };

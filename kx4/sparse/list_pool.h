@@ -13,7 +13,7 @@ template <bool with_values>
 struct ListPool {
     ints start, len, ind;
     reals val;
-    int size;
+    int& size;
     int& hwm;
 
     /// Puts an entry before the list; false when that place is taken.
