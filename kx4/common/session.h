@@ -1,5 +1,5 @@
-// Session: all that outlives a call. Everything else in the package is local. (Below it, kx4/platform/ keeps the open
-// channels, the console and the runtime's random numbers.)
+// Session: all that outlives a call. Everything else in the package is local. (Below it, kx4/platform/ keeps the
+// open channels, the console and the runtime's random numbers.)
 #pragma once
 
 #include <string>
@@ -36,6 +36,7 @@ struct Session {
 
     dropmode dsupd1, dsupd2, dsupd4, dsupd5, dsupd6, dsupd7;  ///< of the updates in dynamic storage
     dropmode ilut1, ilutp1, ICT, ICT2;                        ///< of the threshold factorizations
+    dropmode ainvnl1, AINVNLT1, ainvnl2;                      ///< of the left-looking approximate inverses
 };
 
 /// The session of the running call.

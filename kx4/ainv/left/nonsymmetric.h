@@ -1,32 +1,33 @@
-// Left-looking approximate inverses of a nonsymmetric matrix in two factors by columns, A^-1 = Z W^T. Z is divided
-// by its pivots, W has a unit diagonal, and the diagonal entry is the last of its column.
+// Left-looking approximate inverses of a nonsymmetric matrix in two factors by columns, A^-1 = Z W^T. Each column
+// is finished before the next one begins. Z is divided by its pivots, W has a unit diagonal, and the diagonal entry
+// is the last of its column.
 //
-// A is given by rows and by columns, both sorted. `dropping`: 0 absolute, 1 relative to the mean of the column.
+// A is given by rows and by columns, both sorted. `dropping`: 0 absolute, 1 relative to the mean of the column, any
+// other value as in the call before. A pivot that is too small is replaced and counted.
 #pragma once
 
 #include "kx4/common/array.h"
 
 namespace torvenix {
 
-/// The factors start at `zsize` and `wsize` entries and grow. Prints by `level` on `unit` and by `screen_level` on
-/// the screen.
+/// The factors start with room for `zsize` and `wsize` entries and grow. Prints by `level` on `unit` and by
+/// `screen_level` on the screen.
 void ainvnl1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& zsize, Array<int>& wptr, Array<int>& wind, Array<double>& wval, int& wsize,
-             int level, int unit, int screen_level, int dropping, double& tolerance, double drop_z, double drop_w,
-             int& modifications_z, int& modifications_w, int& entries_z, int& entries_w, int& info);
+             int level, int unit, int screen_level, int dropping, double drop_z, double drop_w,
+             int& modifications_z, int& modifications_w);
 
 /// The same with at most `lsize` entries in a column; below 1 there is no limit.
 void AINVNLT1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, Array<int>& zptr,
               Array<int>& zind, Array<double>& zval, int& zsize, Array<int>& wptr, Array<int>& wind,
-              Array<double>& wval, int& wsize, int level, int unit, int screen_level, int dropping,
-              double& tolerance, double drop_z, double drop_w, int lsize, int& modifications_z,
-              int& modifications_w, int& entries_z, int& entries_w, int& info);
+              Array<double>& wval, int& wsize, int level, int unit, int screen_level, int dropping, double drop_z,
+              double drop_w, int lsize, int& modifications_z, int& modifications_w);
 
 /// The stabilized form: pivots and coefficients come from A applied to the vectors themselves. A factor that needs
 /// more than `zsize` or `wsize` entries ends the run with error 1603.
 void ainvnl2(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int zsize, Array<int>& wptr, Array<int>& wind, Array<double>& wval, int wsize,
-             int level, int unit, int dropping, double& tolerance, double drop_z, double drop_w,
-             int& modifications_z, int& modifications_w, int& entries_z, int& entries_w);
+             int level, int unit, int dropping, double drop_z, double drop_w, int& modifications_z,
+             int& modifications_w);
 
 }  // namespace torvenix

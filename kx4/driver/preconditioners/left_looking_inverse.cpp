@@ -20,20 +20,20 @@ void biconjugate(Build& build, bool limited) {
     prcobj& p = build.preconditioner;
     const Columns columns = by_columns(n, m.mrowp, m.mcoli, m.mvals);
     int size_z = static_cast<int>(std::min<std::int64_t>(2 * m.mcoli.size(), std::numeric_limits<int>::max()));
-    int size_w = size_z, dropping, modifications_z, modifications_w, entries_z, entries_w;
+    int size_w = size_z, dropping, modifications_z, modifications_w;
     double tolerance;
     pinainl(level, unit, asked.pdrop, asked.pdrop2, size_z, size_w, tolerance, dropping, smallest_pivot);
     if (limited)
         AINVNLT1(n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val, p.pcptr, p.pcind, p.pcval,
-                 size_z, p.pcptrw, p.pcindw, p.pcvalw, size_w, 2, 0, 2, dropping, tolerance, asked.pdrop,
-                 asked.pdrop2, asked.plsize, modifications_z, modifications_w, entries_z, entries_w, build.info);
+                 size_z, p.pcptrw, p.pcindw, p.pcvalw, size_w, 2, 0, 2, dropping, asked.pdrop, asked.pdrop2,
+                 asked.plsize, modifications_z, modifications_w);
     else
         ainvnl1(n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val, p.pcptr, p.pcind, p.pcval,
-                size_z, p.pcptrw, p.pcindw, p.pcvalw, size_w, level, 0, 2, dropping, tolerance, asked.pdrop,
-                asked.pdrop2, modifications_z, modifications_w, entries_z, entries_w, build.info);
+                size_z, p.pcptrw, p.pcindw, p.pcvalw, size_w, level, 0, 2, dropping, asked.pdrop, asked.pdrop2,
+                modifications_z, modifications_w);
     build.built_pair(apply_wz, modifications_z, modifications_w);
-    poutainl(level, unit, p.precapp, p.pcclass, size_z, size_w, modifications_z, modifications_w, entries_z,
-             entries_w, build.info, build.summary);
+    poutainl(level, unit, p.precapp, p.pcclass, size_z, size_w, modifications_z, modifications_w,
+             build.summary.sszz, build.summary.sszw, build.info, build.summary);
 }
 
 }  // namespace
@@ -48,11 +48,10 @@ void build_ainv_stabilized(Build& build) {
     prcobj& p = build.preconditioner;
     if (2 * m.mcoli.size() - n > announced_room) fail_traced("precn1", 22);
     const Columns columns = by_columns(n, m.mrowp, m.mcoli, m.mvals);
-    int modifications_z, modifications_w, entries_z, entries_w;
-    double tolerance = build.reals.rdiagtol;
+    int modifications_z, modifications_w;
     ainvnl2(n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val, p.pcptr, p.pcind, p.pcval,
-            announced_room, p.pcptrw, p.pcindw, p.pcvalw, announced_room, 2, 0, asked.pdtype, tolerance,
-            asked.pdrop, asked.pdrop2, modifications_z, modifications_w, entries_z, entries_w);
+            announced_room, p.pcptrw, p.pcindw, p.pcvalw, announced_room, 2, 0, asked.pdtype, asked.pdrop,
+            asked.pdrop2, modifications_z, modifications_w);
     build.built_pair(apply_wz, modifications_z, modifications_w);
     prcbainv(build.summary, build.reals);
 }
