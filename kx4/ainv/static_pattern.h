@@ -1,14 +1,28 @@
-// Approximate inverse of a nonsymmetric matrix on a pattern that is fixed beforehand.
+// Approximate inverse of a nonsymmetric matrix on a pattern that is fixed beforehand: updates change the entries of
+// the pattern and nothing else.
+//
+// A factor lies in the structures of dynamic storage, packed: the diagonal entry first in its column, then the
+// others in increasing order; the row lists are sorted, and lose the finished columns at their heads.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/ainv/right/kernels.h"
 
 namespace torvenix {
 
-/// Builds Z and W by columns, for A given by rows and by columns, both sorted. `pattern`: 2 a band, 3 the full
-/// upper triangle, otherwise that of A. `diagonal_storage` 1 divides Z by its pivots; 0 puts the inverse pivots
-/// last in the columns of both factors.
-void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
+/// The unit matrix on the full upper triangle, or on a band that is `width` wide with its mirror image. A pattern
+/// that does not fit into `space` entries is error 1603.
+void aiinifu(int n, int space, dsfactor& z);
+void aiiniba(int n, int space, int width, dsfactor& z);
+
+/// Candidates and products as in ainvdots.
+bool aidotst(cints ia, cints ja, creals a, dsfactor& z, int i, aistep& step);
+/// Subtracts from the candidates their multiples of the pivot column.
+void aiupdst(dspool& columns, aistep& step);
+
+/// Builds Z and W by columns, for A given by rows and by columns, both sorted. `pattern`: 2 a narrow band, 3 the
+/// full upper triangle, both within `space` entries; otherwise that of A. `diagonal_storage` 1 divides Z by its
+/// pivots; 0 sorts both factors and puts the inverse pivots last in their columns.
+void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, int space,
               Array<int>& zptr, Array<int>& zind, Array<double>& zval, Array<int>& wptr, Array<int>& wind,
               Array<double>& wval, int pattern, int diagonal_storage, int& modifications_z, int& modifications_w);
 

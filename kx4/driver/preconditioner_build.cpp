@@ -27,7 +27,7 @@ constexpr Type types[] = {
     {20, build_ainv_right},
     {22, build_ainv_left},
     {23, build_ainv_left_limited},
-    {25, not_yet},
+    {25, build_ainv_static},
     {26, build_ainv_blocks},
     {30, build_ilu0},
     {31, build_ilu0_pivoting},

@@ -34,7 +34,7 @@ TEST_F(Solve, EveryPreconditionerEarnsItsPlace) {
     const int plain_nonsymmetric = none.iter;
 
     for (const int type :
-         {10, 12, 20, 22, 23, 26, 30, 31, 36, 40, 41, 50, 62, 93, 220, 380, 711, 712, 713, 721, 740, 820}) {
+         {10, 12, 20, 22, 23, 25, 26, 30, 31, 36, 40, 41, 50, 62, 93, 220, 380, 711, 712, 713, 721, 740, 820}) {
         SCOPED_TRACE(::testing::Message() << "type " << type);
         Host host{.type = type};
         EXPECT_LE(host.solve(symmetric), 1e-8);
@@ -143,7 +143,7 @@ TEST_F(Solve, ValuesThatAreNotFinite) {
 TEST_F(Solve, SmallSystems) {
     const Matrix one = matrix({{4}});
     for (const int method : {20, 21, 26, 35, 45})
-        for (const int type : {0, 10, 20, 22, 23, 26, 30, 36, 40, 41, 50, 60, 220, 380, 711, 721, 740}) {
+        for (const int type : {0, 10, 20, 22, 23, 25, 26, 30, 36, 40, 41, 50, 60, 220, 380, 711, 721, 740}) {
             SCOPED_TRACE(::testing::Message() << "method " << method << " type " << type);
             Host host{.method = method, .restart = 0, .type = type, .ipar = 0};
             host.solve(one, {8});
