@@ -29,6 +29,7 @@ public:
     /// Begins column i as a unit vector.
     void begin(int i) {
         size_ = 0;
+        threshold_ = 0;
         append(i, 1);
     }
     int size() const { return size_; }
@@ -52,17 +53,16 @@ public:
     /// Subtracts a multiple of a packed column, then drops what is below the threshold, except the own index.
     /// Returns the number of entries that were there before; fill stands behind them.
     int subtract(double multiple, cints indices, creals values, double threshold) {
+        bool small = threshold > threshold_;  // then an old entry may be too
         for (int k = 1; k <= indices.size(); ++k) {
             const int place = place_(indices(k));
-            changed_(k) = value_(place) - multiple * values(k);
-            if (place != absent_) value_(place) = changed_(k);
+            const double value = changed_(k) = value_(place) - multiple * values(k);
+            if (place == absent_) continue;
+            value_(place) = value;
+            small |= !(std::abs(value) >= threshold);
         }
-        const int before = size_;
-        size_ = 1;
-        for (int s = 2; s <= before; ++s) {
-            place_(index_(s)) = absent_;
-            if (std::abs(value_(s)) >= threshold) append(index_(s), value_(s));
-        }
+        threshold_ = threshold;
+        if (small) drop();
         const int kept = size_;
         for (int k = 1; k <= indices.size(); ++k)
             if (place_(indices(k)) == absent_ && std::abs(changed_(k)) >= threshold)
@@ -82,6 +82,14 @@ public:
     }
 
 private:
+    void drop() {
+        const int before = size_;
+        size_ = 1;
+        for (int s = 2; s <= before; ++s) {
+            place_(index_(s)) = absent_;
+            if (std::abs(value_(s)) >= threshold_) append(index_(s), value_(s));
+        }
+    }
     void append(int index, double value) {
         place_(index) = ++size_;
         index_(size_) = index;
@@ -90,6 +98,7 @@ private:
 
     int absent_;  // the place of every index that is not there; its value is 0
     int size_ = 0;
+    double threshold_ = 0;  // of the last update; what is stored reaches it
     Array<int> place_, index_;
     Array<double> value_;
     Array<double> changed_;  // values of the last update, in its order
