@@ -74,6 +74,10 @@ void precn1(precsum& summary, prcreal& real_summary, int n, int& info, matrec& m
     if (cntmisd(n, matrix.mrowp, matrix.mcoli) != 0) fail_traced(name, 9999);
     srtcsr(n, matrix.mrowp, matrix.mcoli, matrix.mvals);
 
+    for (double* tolerance : {&parameters.pdrop, &parameters.pdrop2})
+        if (!(*tolerance >= 0)) *tolerance = 0;
+    parameters.plsize = std::max(parameters.plsize, 0);
+
     Build build{n, matrix, parameters, preconditioner, summary, real_summary, info};
     type->build(build);
 }

@@ -158,6 +158,19 @@ TEST_F(Solve, SmallSystems) {
     EXPECT_EQ(nothing.iter, 0);
 }
 
+TEST_F(Solve, ParametersOutOfRangeAreBroughtIn) {
+    const Matrix m = random_matrix(30, 3, 5);
+    for (const int type : {20, 36, 40, 41, 721, 740})
+        for (const int ipar : {-5, 2000000000}) {
+            SCOPED_TRACE(::testing::Message() << "type " << type << " ipar " << ipar);
+            Host host{.method = 21, .restart = 1000000, .type = type, .rpar = -1, .ipar = ipar};
+            EXPECT_LE(host.solve(m), 1e-8);
+            host.restart = -3;
+            host.method = 26;
+            EXPECT_LE(host.solve(m), 1e-8);
+        }
+}
+
 TEST_F(Solve, RefusesWhatIsNotAMatrix) {
     struct {
         const char* expected;
