@@ -37,12 +37,7 @@ dsfactor grid_matrix(int side) {
         ia.append(static_cast<int>(ja.size()) + 1);
     }
     dsfactor f;
-    f.columns.start = f.rows.start = Array<int>(n + 1);
-    f.columns.len = f.rows.len = Array<int>(n);
-    int stat;
-    cs2ds2(n, ia, ja, a, f.columns.start, f.columns.ind, f.columns.len, f.columns.val, f.columns.size, f.rows.start,
-           f.rows.ind, f.rows.len, f.rows.size, f.rows.hwm, f.columns.hwm, 5, stat);
-    f.entries = ia(n + 1) - 1;
+    cs2ds2(n, ia, ja, a, f, 5);
     return f;
 }
 

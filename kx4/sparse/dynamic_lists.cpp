@@ -5,7 +5,6 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/growth.h"
-#include "kx4/sparse/list_pool.h"
 #include "kx4/sparse/rows.h"
 
 namespace torvenix {
@@ -20,72 +19,56 @@ void reach(std::int64_t target, int& size, Array<int>& ind, Array<double>* val) 
     if (val) reallocr(*val, old, increment);
 }
 
-/// All places free. The array is a new one, because fresh zero pages cost nothing until they are used.
-void clear(int size, Array<int>& ind) {
-    ind.release();
-    ind = allocated<int>("cs2ds2", size, 0);
-    ind(size) = 1;
+/// An empty pool for n lists.
+void clear(int n, std::int64_t target, dspool& pool, bool with_values) {
+    reach(target, pool.size, pool.ind, with_values ? &pool.val : nullptr);
+    pool.ind.release();  // fresh zero pages cost nothing until they are used
+    pool.ind = allocated<int>("cs2ds2", pool.size, 0);
+    pool.ind(pool.size) = 1;
+    if (with_values) pool.val.resize(pool.size);
+    pool.start = allocated<int>("cs2ds2", n + 1);
+    pool.len = allocated<int>("cs2ds2", n, 0);
 }
 
-void load(int n, cints ia, cints ja, creals a, bool by_columns, ints cstart, Array<int>& cind, ints clen,
-          Array<double>& cval, int& csize, ints rstart, Array<int>& rind, ints rlen, int& rsize, int& rhwm,
-          int& chwm, int gap) {
-    const std::int64_t end = ia(n + 1);
-    const std::int64_t target = std::max(3 * end - 1, end + std::int64_t{n} * gap);
-    reach(target, rsize, rind, nullptr);
-    reach(target, csize, cind, &cval);
-    clear(rsize, rind);
-    clear(csize, cind);
+/// Lays the lists out by their lengths.
+void place_lists(int n, dspool& pool, int gap) {
+    pool.start(1) = 1;
+    for (int i = 1; i <= n; ++i) pool.start(i + 1) = pool.start(i) + pool.len(i) + gap;
+    pool.hwm = pool.start(n + 1) - 1;
+}
 
-    rstart(1) = 1;
-    for (int i = 1; i <= n; ++i) {
-        rlen(i) = ia(i + 1) - ia(i);
-        for (int k = 0; k < rlen(i); ++k) rind(rstart(i) + k) = ja(ia(i) + k);
-        rstart(i + 1) = rstart(i) + rlen(i) + gap - 1;
-    }
-    rhwm = rstart(n + 1) - 1;
+void load(int n, cints ia, cints ja, creals a, dsfactor& factor, int gap, bool by_columns) {
+    auto& [columns, rows, entries, spare] = factor;
+    const std::int64_t end = ia(n + 1), target = std::max(3 * end - 1, end + std::int64_t{n} * gap);
+    clear(n, target, columns, true);
+    clear(n, target, rows, false);
+    entries = ia(n + 1) - 1;
 
-    cstart(1) = 1;
-    if (by_columns) {
-        for (int j = 1; j <= n; ++j) clen(j) = 0;
-        for (int p = 1; p < end; ++p) ++clen(ja(p));
-        for (int j = 1; j <= n; ++j) {
-            cstart(j + 1) = cstart(j) + clen(j) + gap;
-            clen(j) = 0;
+    for (int i = 1; i <= n; ++i) rows.len(i) = ia(i + 1) - ia(i);
+    place_lists(n, rows, gap - 1);
+    for (int i = 1; i <= n; ++i)
+        for (int k = 0; k < rows.len(i); ++k) rows.ind(rows.start(i) + k) = ja(ia(i) + k);
+
+    if (by_columns)
+        for (int p = 1; p < end; ++p) ++columns.len(ja(p));
+    else columns.len = rows.len;
+    place_lists(n, columns, by_columns ? gap : gap - 1);
+    columns.len.fill(0);
+    for (int i = 1; i <= n; ++i)
+        for (int p = ia(i); p < ia(i + 1); ++p) {
+            const int list = by_columns ? ja(p) : i, place = columns.start(list) + columns.len(list)++;
+            columns.ind(place) = by_columns ? i : ja(p);
+            columns.val(place) = a(p);
         }
-        for (int i = 1; i <= n; ++i)
-            for (int p = ia(i); p < ia(i + 1); ++p) {
-                const int j = ja(p), to = cstart(j) + clen(j)++;
-                cind(to) = i;
-                cval(to) = a(p);
-            }
-    } else {
-        for (int i = 1; i <= n; ++i) {
-            clen(i) = rlen(i);
-            for (int k = 0; k < clen(i); ++k) {
-                cind(cstart(i) + k) = ja(ia(i) + k);
-                cval(cstart(i) + k) = a(ia(i) + k);
-            }
-            cstart(i + 1) = cstart(i) + clen(i) + gap - 1;
-        }
-    }
-    chwm = cstart(n + 1) - 1;
 }
 
 }  // namespace
 
-void cs2ds2(int n, cints ia, cints ja, creals a, ints cstart, Array<int>& cind, ints clen, Array<double>& cval,
-            int& csize, ints rstart, Array<int>& rind, ints rlen, int& rsize, int& rhwm, int& chwm, int gap,
-            int& stat) {
-    load(n, ia, ja, a, true, cstart, cind, clen, cval, csize, rstart, rind, rlen, rsize, rhwm, chwm, gap);
-    stat = 0;
+void cs2ds2(int n, cints ia, cints ja, creals a, dsfactor& factor, int gap) {
+    load(n, ia, ja, a, factor, gap, true);
 }
-
-void cs2ds2s(int n, cints ia, cints ja, creals a, ints cstart, Array<int>& cind, ints clen, Array<double>& cval,
-             int& csize, ints rstart, Array<int>& rind, ints rlen, int& rsize, int& rhwm, int& chwm, int gap,
-             int& stat) {
-    load(n, ia, ja, a, false, cstart, cind, clen, cval, csize, rstart, rind, rlen, rsize, rhwm, chwm, gap);
-    stat = 0;
+void cs2ds2s(int n, cints ia, cints ja, creals a, dsfactor& factor, int gap) {
+    load(n, ia, ja, a, factor, gap, false);
 }
 
 void csr2dsc3(int n, cints ia, cints ja, ints cstart, Array<int>& cind, Array<double>& cval, int& csize,
@@ -117,13 +100,8 @@ void csr2dsc3(int n, cints ia, cints ja, ints cstart, Array<int>& cind, Array<do
             if (ja(p) > i) cind(next(ja(p))++) = i;
 }
 
-void dspcmp(int n, ints start, ints ind, ints len, reals val, int size, int base, int& hwm, int k, int& spare) {
-    ListPool<true>{start, len, ind, val, size, hwm}.compact(n, base, n - k, spare);
-}
-
-void dspcmpi(int n, ints start, ints ind, ints len, int size, int base, int& hwm, int& spare) {
-    ListPool<false>{start, len, ind, {}, size, hwm}.compact(n, base, n, spare);
-}
+void dspcmp(int n, dspool& columns, int k, int& spare) { columns.compact(n, n - k, spare); }
+void dspcmpi(int n, dspool& rows, int& spare) { rows.compact(n, n, spare); }
 
 void ds2csr2(int n, cints start, cints len, cints ind, creals val, ints ia, ints ja, reals a) {
     ia(1) = 1;

@@ -1,74 +1,22 @@
 #include "kx4/sparse/dynamic_update.h"
 
 #include <cmath>
+#include <string_view>
 
-#include "kx4/common/growth.h"
 #include "kx4/common/session.h"
-#include "kx4/common/sorts.h"
 #include "kx4/platform/channels.h"
-#include "kx4/sparse/list_pool.h"
 
 namespace torvenix {
 
 namespace {
 
-/// One of the two structures, its arrays wherever the caller keeps them.
-template <bool with_values>
-struct Structure : ListPool<with_values> {
-    int lists;  ///< all of them, finished or not
-    Array<int>& indices;
-    Array<double>& values;
-    int& compactions;
-    int& reallocations;
-
-    Structure(int lists, ints start, ints len, Array<int>& ind, Array<double>& val, int& size, int& hwm,
-              int& compactions, int& reallocations)
-        : ListPool<with_values>{start, len, ind, val, size, hwm},
-          lists(lists),
-          indices(ind),
-          values(val),
-          compactions(compactions),
-          reallocations(reallocations) {}
-    Structure(int lists, dspool& pool)
-        : Structure(lists, pool.start, pool.len, pool.ind, pool.val, pool.size, pool.hwm, pool.compactions,
-                    pool.reallocations) {}
-
-    /// Adds an entry to a list, and makes room for it when there is none.
-    void store(int list, int index, double value, const dsstep& step, int& spare) {
-        if (this->prepend(list, index, value)) return;
-        for (bool compacted = false; !this->append(list, index, value); compacted = true) {
-            // The places in use after the last step, when the steps to come fill as many as those before.
-            const double expected = static_cast<double>(this->hwm) / step.m * step.n;
-            if (compacted || this->size < expected) grow(step.n, step.m);
-            ++compactions;
-            if (step.prt >= 1)
-                write_line(0, with_values ? " column garbage collection no." : " row garbage collection no.",
-                           compactions);
-            this->compact(lists, 1, with_values ? lists - step.m : lists, spare);
-        }
-    }
-
-private:
-    void grow(std::int64_t n, std::int64_t m) {
-        const int old = this->size;
-        const std::int64_t increment = std::min<std::int64_t>(old, (n * n - m * (m - 1) / 2) / 2);
-        this->size = static_cast<int>(realloci(indices, old, increment));
-        if constexpr (with_values) reallocr(values, old, increment);
-        this->ind = indices;
-        this->val = values;
-        for (int p = old; p < this->size; ++p) this->ind(p) = 0;
-        this->ind(this->size) = 1;
-        ++reallocations;
-    }
-};
-
 /// A factor during one step.
 struct Elimination {
-    Structure<true> columns;
-    Structure<false> rows;
-    int& entries;
-    int& spare;
+    dsfactor& factor;
     const dsstep& step;
+    bool announce = true;  ///< every compaction, on the screen
+    dspool& columns = factor.columns;
+    dspool& rows = factor.rows;
 
     /// The finished column k leaves the row lists.
     void unlink(int k) {
@@ -77,9 +25,25 @@ struct Elimination {
 
     /// A new entry in row i of column j.
     void fill(int i, int j, double value) {
-        columns.store(j, i, value, step, spare);
-        rows.store(i, j, 0, step, spare);
-        ++entries;
+        if (!columns.prepend(j, i, value))
+            for (bool compacted = false; !columns.append(j, i, value); compacted = true)
+                make_room(columns, compacted, " column garbage collection no.", step.n - step.m);
+        if (!rows.prepend(i, j))
+            for (bool compacted = false; !rows.append(i, j); compacted = true)
+                make_room(rows, compacted, " row garbage collection no.", step.n);
+        ++factor.entries;
+    }
+
+    /// Compacts a pool, and makes it longer when that was not enough or will not be.
+    void make_room(dspool& pool, bool compacted, std::string_view announcement, int growing) {
+        const std::int64_t n = step.n, m = step.m;
+        // The places in use after the last step, when the steps to come fill as many as those before.
+        const double expected = static_cast<double>(pool.hwm) / m * n;
+        if (compacted || pool.size < expected)
+            pool.grow(std::min<std::int64_t>(pool.size, (n * n - m * (m - 1) / 2) / 2));
+        ++pool.compactions;
+        if (announce) write_line(0, announcement, pool.compactions);
+        pool.compact(step.n, growing, factor.spare);
     }
 
     double threshold(int j, bool relative) const {
@@ -109,7 +73,7 @@ struct Elimination {
                 columns.ind(p) = 0;
                 columns.squeeze(j, 1);
                 rows.remove(i, j);
-                --entries;
+                --factor.entries;
                 return;
             }
     }
@@ -151,7 +115,7 @@ struct Elimination {
                     dropped += drop(p, j, change, own_index_stays);
             }
             if (dropped != 0) columns.squeeze(j, dropped);
-            entries -= dropped;
+            factor.entries -= dropped;
 
             for (int e = 1; e <= step.pn; ++e) {
                 const int i = step.pind(e);
@@ -211,157 +175,60 @@ struct Elimination {
     }
 };
 
-Elimination begin(dsfactor& f, const dsstep& step) {
-    return {{step.n, f.columns}, {step.n, f.rows}, f.entries, f.spare, step};
-}
-
-void step1(Elimination factor) {
-    const int k = factor.step.k;
-    factor.unlink(k);
-    factor.update(session().dsupd1, false, [&](int t) { factor.scatter(t, [=](int i) { return i >= k; }); });
-}
-
-void step2(Elimination factor, cints flag) {
-    const int k = factor.step.k;
-    factor.unlink(k);
-    factor.columns.empty(k);
-    factor.update(session().dsupd2, false, [&](int t) {
-        const bool flagged = flag(factor.step.jlist(t)) != 0;
-        factor.scatter(t, [=](int i) { return i >= k && (flagged || flag(i) != 0); });
-    });
-}
-
-void step3(Elimination factor, reals d, ints mark1, ints mark2) {
-    factor.unlink(factor.step.k);
-    factor.compensate(d, mark1, mark2);
-}
-
-void step4(Elimination factor) {
-    const int k = factor.step.k;
-    factor.unlink(k);
-    factor.update(session().dsupd4, false, factor.whole_vector());
-    factor.entries -= factor.columns.len(k);
-    factor.columns.empty(k);
-}
-
-void step5(Elimination factor) {
-    factor.unlink(factor.step.k);
-    factor.update(session().dsupd5, true, factor.whole_vector(), factor.step.m);
-}
-
-void step6(Elimination factor, int k2) {
-    const dsstep& s = factor.step;
-    factor.unlink(s.k);
-    factor.unlink(k2);
-    factor.update(session().dsupd6, true, [&](int t) {
-        const double q1 = s.mult(2 * t - 1), q2 = s.mult(2 * t);
-        for (int e = 1; e <= s.pn; ++e) s.w(s.pind(e)) = -(q1 * s.pval(2 * e - 1) + q2 * s.pval(2 * e));
-    });
-}
-
-void step7(Elimination factor) {
-    factor.unlink(factor.step.k);
-    factor.update(session().dsupd7, true, factor.whole_vector());
-}
-
 }  // namespace
 
-void dsupd1(dsfactor& factor, const dsstep& step) { step1(begin(factor, step)); }
-void dsupd2(dsfactor& factor, const dsstep& step, cints flag) { step2(begin(factor, step), flag); }
+void dsupd7(dsfactor& factor, const dsstep& step) {
+    Elimination elimination{factor, step, step.prt >= 1};
+    elimination.unlink(step.k);
+    elimination.update(session().dsupd7, true, elimination.whole_vector());
+}
+
+void dsupd1(dsfactor& factor, const dsstep& step) {
+    Elimination elimination{factor, step};
+    elimination.unlink(step.k);
+    elimination.update(session().dsupd1, false,
+                       [&](int t) { elimination.scatter(t, [k = step.k](int i) { return i >= k; }); });
+}
+
+void dsupd2(dsfactor& factor, const dsstep& step, cints flag) {
+    Elimination elimination{factor, step};
+    elimination.unlink(step.k);
+    factor.columns.empty(step.k);
+    elimination.update(session().dsupd2, false, [&](int t) {
+        const bool flagged = flag(step.jlist(t)) != 0;
+        elimination.scatter(t, [=, k = step.k](int i) { return i >= k && (flagged || flag(i) != 0); });
+    });
+}
+
 void dsupd3(dsfactor& factor, const dsstep& step, reals d, ints mark1, ints mark2) {
-    step3(begin(factor, step), d, mark1, mark2);
-}
-void dsupd4(dsfactor& factor, const dsstep& step) { step4(begin(factor, step)); }
-void dsupd5(dsfactor& factor, const dsstep& step) { step5(begin(factor, step)); }
-void dsupd6(dsfactor& factor, const dsstep& step, int k2) { step6(begin(factor, step), k2); }
-void dsupd7(dsfactor& factor, const dsstep& step) { step7(begin(factor, step)); }
-
-void dsupd7(int prt, int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart,
-            Array<int>& cind, ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval,
-            int pn, cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount,
-            int& spare, int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc) {
-    Array<double> none;
-    step7({{n, cstart, clen, cind, cval, csize, chwm, ccoll, crealloc},
-           {nr, rstart, rlen, rind, none, rsize, rhwm, rcoll, rrealloc},
-           ccount,
-           spare,
-           {prt, n, m, k, pind, pval, pn, jlist, mult, nj, tol, mode, w}});
+    Elimination elimination{factor, step};
+    elimination.unlink(step.k);
+    elimination.compensate(d, mark1, mark2);
 }
 
-void dsupd1(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval, int pn,
-            cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
-            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc) {
-    Array<double> none;
-    step1({{n, cstart, clen, cind, cval, csize, chwm, ccoll, crealloc},
-           {nr, rstart, rlen, rind, none, rsize, rhwm, rcoll, rrealloc},
-           ccount,
-           spare,
-           {1, n, m, k, pind, pval, pn, jlist, mult, nj, tol, mode, w}});
+void dsupd4(dsfactor& factor, const dsstep& step) {
+    Elimination elimination{factor, step, step.prt >= 1};
+    elimination.unlink(step.k);
+    elimination.update(session().dsupd4, false, elimination.whole_vector());
+    factor.entries -= factor.columns.len(step.k);
+    factor.columns.empty(step.k);
 }
 
-void dsupd2(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval, int pn,
-            cints jlist, creals mult, int nj, cints flag, int& rhwm, int& chwm, double tol, int m, int& ccount,
-            int& spare, int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc) {
-    Array<double> none;
-    step2({{n, cstart, clen, cind, cval, csize, chwm, ccoll, crealloc},
-           {nr, rstart, rlen, rind, none, rsize, rhwm, rcoll, rrealloc},
-           ccount,
-           spare,
-           {1, n, m, k, pind, pval, pn, jlist, mult, nj, tol, mode, w}},
-          flag);
+void dsupd5(dsfactor& factor, const dsstep& step) {
+    Elimination elimination{factor, step};
+    elimination.unlink(step.k);
+    elimination.update(session().dsupd5, true, elimination.whole_vector(), step.m);
 }
 
-void dsupd3(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, reals w, ints pind, reals pval, int pn, cints jlist,
-            creals mult, int nj, reals d, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
-            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc, ints mark1, ints mark2) {
-    if (nj > 0) dsrtlga(pn, pval, pind);
-    Array<double> none;
-    step3({{n, cstart, clen, cind, cval, csize, chwm, ccoll, crealloc},
-           {nr, rstart, rlen, rind, none, rsize, rhwm, rcoll, rrealloc},
-           ccount,
-           spare,
-           {1, n, m, k, pind, pval, pn, jlist, mult, nj, tol, mode, w}},
-          d, mark1, mark2);
-}
-
-void dsupd4(int prt, int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart,
-            Array<int>& cind, ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval,
-            int pn, cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount,
-            int& spare, int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc) {
-    Array<double> none;
-    step4({{n, cstart, clen, cind, cval, csize, chwm, ccoll, crealloc},
-           {nr, rstart, rlen, rind, none, rsize, rhwm, rcoll, rrealloc},
-           ccount,
-           spare,
-           {prt, n, m, k, pind, pval, pn, jlist, mult, nj, tol, mode, w}});
-}
-
-void dsupd5(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval, int pn,
-            cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
-            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc) {
-    Array<double> none;
-    step5({{n, cstart, clen, cind, cval, csize, chwm, ccoll, crealloc},
-           {nr, rstart, rlen, rind, none, rsize, rhwm, rcoll, rrealloc},
-           ccount,
-           spare,
-           {1, n, m, k, pind, pval, pn, jlist, mult, nj, tol, mode, w}});
-}
-
-void dsupd6(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, int k2, reals w, cints pind, creals pval, int pn,
-            cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
-            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc) {
-    Array<double> none;
-    step6({{n, cstart, clen, cind, cval, csize, chwm, ccoll, crealloc},
-           {nr, rstart, rlen, rind, none, rsize, rhwm, rcoll, rrealloc},
-           ccount,
-           spare,
-           {1, n, m, k, pind, pval, pn, jlist, mult, nj, tol, mode, w}},
-          k2);
+void dsupd6(dsfactor& factor, const dsstep& step, int k2) {
+    Elimination elimination{factor, step};
+    elimination.unlink(step.k);
+    elimination.unlink(k2);
+    elimination.update(session().dsupd6, true, [&](int t) {
+        const double q1 = step.mult(2 * t - 1), q2 = step.mult(2 * t);
+        for (int e = 1; e <= step.pn; ++e)
+            step.w(step.pind(e)) = -(q1 * step.pval(2 * e - 1) + q2 * step.pval(2 * e));
+    });
 }
 
 }  // namespace torvenix

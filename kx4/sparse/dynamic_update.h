@@ -10,13 +10,13 @@
 // elements, all zero before and after.
 #pragma once
 
-#include "kx4/sparse/dynamic_lists.h"
+#include "kx4/sparse/dynamic_pool.h"
 
 namespace torvenix {
 
 /// What a step brings to the factor.
 struct dsstep {
-    int prt = 1;      ///< compactions are announced on the screen when it is positive
+    int prt = 1;      ///< dsupd4 and dsupd7 announce compactions on the screen from 1 on, the others always
     int n = 0;        ///< order
     int m = 0;        ///< steps done, this one included
     int k = 0;        ///< pivot column
@@ -47,38 +47,5 @@ void dsupd4(dsfactor& factor, const dsstep& step);
 void dsupd5(dsfactor& factor, const dsstep& step);
 /// A 2 x 2 pivot in columns k and k2: pval and mult hold a pair for each entry.
 void dsupd6(dsfactor& factor, const dsstep& step, int k2);
-
-// The same steps on structures that the caller keeps in arrays of his own. nr is the number of row lists, ccount
-// the number of entries in the columns; ccoll and rcoll count compactions, crealloc and rrealloc reallocations.
-
-void dsupd7(int prt, int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart,
-            Array<int>& cind, ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval,
-            int pn, cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount,
-            int& spare, int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
-void dsupd1(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval, int pn,
-            cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
-            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
-void dsupd2(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval, int pn,
-            cints jlist, creals mult, int nj, cints flag, int& rhwm, int& chwm, double tol, int m, int& ccount,
-            int& spare, int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
-/// Sorts the pivot vector itself.
-void dsupd3(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, reals w, ints pind, reals pval, int pn, cints jlist,
-            creals mult, int nj, reals d, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
-            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc, ints mark1, ints mark2);
-void dsupd4(int prt, int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart,
-            Array<int>& cind, ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval,
-            int pn, cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount,
-            int& spare, int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
-void dsupd5(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, reals w, cints pind, creals pval, int pn,
-            cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
-            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
-void dsupd6(int n, int nr, ints rstart, Array<int>& rind, ints rlen, int& rsize, ints cstart, Array<int>& cind,
-            ints clen, Array<double>& cval, int& csize, int k, int k2, reals w, cints pind, creals pval, int pn,
-            cints jlist, creals mult, int nj, int& rhwm, int& chwm, double tol, int m, int& ccount, int& spare,
-            int& ccoll, int& rcoll, int mode, int& rrealloc, int& crealloc);
 
 }  // namespace torvenix

@@ -2,7 +2,6 @@
 #include "kx4/common/session.h"
 #include "kx4/sparse/dynamic_lists.h"
 #include "kx4/sparse/dynamic_update.h"
-#include "kx4/sparse/list_pool.h"
 #include "tests/support/support.h"
 
 namespace torvenix {
@@ -13,9 +12,6 @@ using testing::Dense;
 using testing::largest_difference;
 using testing::matrix;
 using testing::Matrix;
-
-ListPool<true> lists(dspool& pool) { return {pool.start, pool.len, pool.ind, pool.val, pool.size, pool.hwm}; }
-ListPool<false> patterns(dspool& pool) { return {pool.start, pool.len, pool.ind, {}, pool.size, pool.hwm}; }
 
 /// A pool with the given places; the last one is closed.
 dspool pool(Array<int> start, Array<int> len, Array<int> ind, int hwm) {
@@ -30,15 +26,9 @@ dspool pool(Array<int> start, Array<int> len, Array<int> ind, int hwm) {
     return p;
 }
 
-dsfactor load(const Matrix& m, int gap = 5, bool one_triangle = false) {
+dsfactor load(const Matrix& m, int gap = 5) {
     dsfactor f;
-    f.columns.start = f.rows.start = Array<int>(m.n + 1);
-    f.columns.len = f.rows.len = Array<int>(m.n);
-    int stat;
-    (one_triangle ? cs2ds2s : cs2ds2)(m.n, m.ia, m.ja, m.a, f.columns.start, f.columns.ind, f.columns.len,
-                                      f.columns.val, f.columns.size, f.rows.start, f.rows.ind, f.rows.len,
-                                      f.rows.size, f.rows.hwm, f.columns.hwm, gap, stat);
-    f.entries = m.ia(m.n + 1) - 1;
+    cs2ds2(m.n, m.ia, m.ja, m.a, f, gap);
     return f;
 }
 
@@ -54,22 +44,21 @@ Dense picture(int n, const dspool& columns) {
 TEST(DynamicLists, AnEntryFindsItsPlace) {
     //                                     1  2  3  4  5  6  7  8  9
     dspool p = pool({2, 5, 1}, {2, 1, 0}, {0, 7, 8, 0, 4, 0, 0, 0, 1}, 5);
-    auto l = lists(p);
-    EXPECT_TRUE(l.prepend(1, 6, 60));  // before the list
-    EXPECT_FALSE(l.prepend(1, 5, 50));
-    EXPECT_TRUE(l.append(1, 5, 50));  // behind it
+    EXPECT_TRUE(p.prepend(1, 6, 60));  // before the list
+    EXPECT_FALSE(p.prepend(1, 5, 50));
+    EXPECT_TRUE(p.append(1, 5, 50));  // behind it
     EXPECT_EQ(p.ind, (Array<int>{6, 7, 8, 5, 4, 0, 0, 0, 1}));
-    EXPECT_TRUE(l.append(2, 3, 30));
+    EXPECT_TRUE(p.append(2, 3, 30));
     EXPECT_EQ(p.hwm, 6);
-    EXPECT_TRUE(l.append(3, 2, 20));  // an empty list whose place is taken begins above all others
+    EXPECT_TRUE(p.append(3, 2, 20));  // an empty list whose place is taken begins above all others
     EXPECT_EQ(p.ind, (Array<int>{6, 7, 8, 5, 4, 3, 2, 0, 1}));
-    EXPECT_FALSE(l.append(1, 9, 90));  // no room left to move to
-    l.remove(1, 7);
+    EXPECT_FALSE(p.append(1, 9, 90));  // no room left to move to
+    p.remove(1, 7);
     EXPECT_EQ(p.ind, (Array<int>{6, 5, 8, 0, 4, 3, 2, 0, 1}));
     EXPECT_EQ(p.val(2), 50);
-    l.remove(1, 7);  // no longer there
+    p.remove(1, 7);  // no longer there
     EXPECT_EQ(p.len, (Array<int>{3, 2, 1}));
-    EXPECT_EQ(l.fault(3), nullptr);
+    EXPECT_EQ(p.fault(3), nullptr);
 }
 
 TEST(DynamicLists, CompactionKeepsListsAndSharesTheRoom) {
@@ -89,13 +78,13 @@ TEST(DynamicLists, CompactionKeepsListsAndSharesTheRoom) {
     for (const Case& c : cases) {
         dspool p = pool({12, 9, 4}, {1, 0, 2}, {0, 0, 0, 1, 2, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0, 1}, 12);
         int spare = c.spare;
-        dspcmp(3, p.start, p.ind, p.len, p.val, p.size, 1, p.hwm, 3 - c.growing, spare);
+        dspcmp(3, p, 3 - c.growing, spare);
         EXPECT_EQ(p.ind, c.ind) << c.spare << ' ' << c.growing;
         EXPECT_EQ(p.start, c.start);
         EXPECT_EQ(spare, c.share);
         EXPECT_EQ(p.hwm, c.hwm);
         EXPECT_EQ(p.val(p.start(1)), 30);
-        EXPECT_EQ(lists(p).fault(3), nullptr);
+        EXPECT_EQ(p.fault(3), nullptr);
     }
 }
 
@@ -108,15 +97,15 @@ TEST(DynamicLists, LoadAMatrixByRowsAndColumns) {
     EXPECT_EQ(f.columns.start, (Array<int>{1, 8, 16, 23}));
     EXPECT_EQ(f.columns.hwm, 22);
     EXPECT_EQ(picture(3, f.columns), dense(m));
-    EXPECT_EQ(lists(f.columns).fault(3), nullptr);
-    EXPECT_EQ(patterns(f.rows).fault(3), nullptr);
+    EXPECT_EQ(f.columns.fault(3), nullptr);
+    EXPECT_EQ(f.rows.fault(3), nullptr);
 
     const Matrix one_sided = matrix({{1, 2, 3}, {0, 4, 0}, {0, 0, 5}});  // lengths count the columns, not the rows
     f = load(one_sided);
     EXPECT_EQ(f.columns.len, (Array<int>{1, 2, 2}));
     EXPECT_EQ(picture(3, f.columns), dense(one_sided));
 
-    f = load(one_sided, 5, true);
+    cs2ds2s(3, one_sided.ia, one_sided.ja, one_sided.a, f, 5);
     EXPECT_EQ(f.columns.start, (Array<int>{1, 8, 13, 18}));
     EXPECT_EQ(f.columns.len, (Array<int>{3, 1, 1}));
     EXPECT_EQ(picture(3, f.columns), testing::transposed(dense(one_sided)));
@@ -213,27 +202,18 @@ Dense eliminated(Dense a, int k) {
     return a;
 }
 
-#define LISTS                                                                                                   \
-    s.n, s.n, f.rows.start, f.rows.ind, f.rows.len, f.rows.size, f.columns.start, f.columns.ind, f.columns.len, \
-        f.columns.val, f.columns.size
-#define PIVOT s.w, s.pind, s.pval, s.pn, s.jlist, s.mult, s.nj
-#define REST                                                                                                      \
-    f.rows.hwm, f.columns.hwm, s.tol, s.m, f.entries, f.spare, f.columns.compactions, f.rows.compactions, s.mode, \
-        f.rows.reallocations, f.columns.reallocations
-
 // Without dropping, every update leaves the Schur complement, through moves, compactions and growth of the pools.
 TEST(DynamicUpdate, EliminatesAMatrix) {
     const int n = 40;
     const Matrix m = testing::random_matrix(n, 2, 7, true);
     const Array<int> all(n, 1);
     const std::pair<const char*, std::function<void(dsfactor&, const dsstep&)>> updates[] = {
-        {"dsupd1", [](dsfactor& f, const dsstep& s) { dsupd1(LISTS, s.k, PIVOT, REST); }},
-        {"dsupd2", [&](dsfactor& f, const dsstep& s) { dsupd2(LISTS, s.k, PIVOT, all, REST); }},
-        {"dsupd4", [](dsfactor& f, const dsstep& s) { dsupd4(1, LISTS, s.k, PIVOT, REST); }},
-        {"dsupd5", [](dsfactor& f, const dsstep& s) { dsupd5(LISTS, s.k, PIVOT, REST); }},
-        {"dsupd6", [](dsfactor& f, const dsstep& s) { dsupd6(LISTS, s.k, s.k + 1, PIVOT, REST); }},
-        {"dsupd7", [](dsfactor& f, const dsstep& s) { dsupd7(1, LISTS, s.k, PIVOT, REST); }},
-        {"a record", [](dsfactor& f, const dsstep& s) { dsupd7(f, s); }},
+        {"dsupd1", dsupd1},
+        {"dsupd2", [&](dsfactor& f, const dsstep& s) { dsupd2(f, s, all); }},
+        {"dsupd4", dsupd4},
+        {"dsupd5", dsupd5},
+        {"dsupd6", [](dsfactor& f, const dsstep& s) { dsupd6(f, s, s.k + 1); }},
+        {"dsupd7", dsupd7},
     };
     for (const auto& [name, update] : updates) {
         SCOPED_TRACE(name);
@@ -245,8 +225,8 @@ TEST(DynamicUpdate, EliminatesAMatrix) {
             const Step step(rest, k, stride);
             for (int s = 0; s < stride; ++s) rest = eliminated(rest, k + s);
             update(f, step.step);
-            ASSERT_EQ(lists(f.columns).fault(n), nullptr);
-            ASSERT_EQ(patterns(f.rows).fault(n), nullptr);
+            ASSERT_EQ(f.columns.fault(n), nullptr);
+            ASSERT_EQ(f.rows.fault(n), nullptr);
             for (const double w : step.w) ASSERT_EQ(w, 0);
 
             const int done = k + stride - 1;
@@ -319,7 +299,7 @@ TEST_F(Small, WhatIsDroppedAndWhatIsStored) {
         update[c.routine]();
         EXPECT_EQ(column(2), c.column2) << "dsupd" << c.routine << " with mode " << c.mode << ", " << c.tol;
         EXPECT_EQ(column(4), c.column4) << "dsupd" << c.routine << " with mode " << c.mode << ", " << c.tol;
-        EXPECT_EQ(patterns(f.rows).fault(4), nullptr);
+        EXPECT_EQ(f.rows.fault(4), nullptr);
     }
 }
 
@@ -355,14 +335,25 @@ TEST(DynamicUpdate, CompensatesOnTheDiagonal) {
     for (const Case& c : cases) {
         dsfactor f = load(matrix({{0, 1, 1}, {1, 0, 1}, {1, 1, 0}}));
         f.columns.len(3) = 2;
-        patterns(f.columns).remove(3, 1);  // column 3 holds row 2 only
+        f.columns.remove(3, 1);  // column 3 holds row 2 only
         f.columns.val(f.columns.start(3)) = 1;
-        Array<int> pind{2, 3}, mark1(3, 0), mark2(3, 0);
-        Array<double> pval{1, 2}, w(3, 0.0), d{4, 9, 16};
-        const dsstep s{.n = 3, .m = 1, .k = 1, .pn = 2, .nj = 1, .tol = c.tol};
-        dsupd3(LISTS, s.k, w, pind, pval, s.pn, Array<int>{3}, Array<double>{c.factor}, s.nj, d, REST, mark1,
-               mark2);
-        EXPECT_EQ(pind, (Array<int>{3, 2}));  // by decreasing magnitude
+        const Array<int> pind{3, 2}, jlist{3};
+        const Array<double> pval{2, 1}, mult{c.factor};
+        Array<int> mark1(3, 0), mark2(3, 0);
+        Array<double> w(3, 0.0), d{4, 9, 16};
+        dsupd3(f,
+               {.n = 3,
+                .m = 1,
+                .k = 1,
+                .pind = pind,
+                .pval = pval,
+                .pn = 2,
+                .jlist = jlist,
+                .mult = mult,
+                .nj = 1,
+                .tol = c.tol,
+                .w = w},
+               d, mark1, mark2);
         for (int i = 1; i <= 3; ++i) EXPECT_DOUBLE_EQ(d(i), c.d(i)) << c.tol << ' ' << c.factor;
         EXPECT_EQ(picture(3, f.columns)[1][2], c.entry);
         EXPECT_EQ(f.columns.len(3), c.length);
