@@ -1,7 +1,6 @@
-/* Solves a convection-diffusion problem on a square grid with several preconditioners. */
+/* Solves a convection-diffusion problem on a square grid with one preconditioner after another. */
 #include <math.h>
 #include <stdio.h>
-#include <stdlib.h>
 
 #include "kx4.h"
 
@@ -14,11 +13,17 @@ static void entry(int column, double value) { ja[nnz] = column, a[nnz++] = value
 
 int main(void) {
     const struct {
-        int type, lsize;
-        double drop;
+        int type;
         const char* name;
-    } choices[] = {{0, 0, 0, "none"},     {60, 0, 0, "Jacobi"}, {10, 0, 0, "SSOR"},      {30, 0, 0, "ILU(0)"},
-                   {40, 5, 1e-3, "ILUT"}, {50, 0, 0, "ILU(1)"}, {380, 0, 0, "sparse LU"}};
+    } choices[] = {{0, "none"},          {60, "Jacobi"},
+                   {10, "SSOR"},         {20, "AINV"},
+                   {30, "ILU(0)"},       {40, "ILUT"},
+                   {41, "ILUTP"},        {50, "ILU(1)"},
+                   {36, "block ILU(0)"}, {25, "AINV, pattern of A"},
+                   {711, "inner CG"},    {721, "inner GMRES"},
+                   {380, "sparse LU"}};
+    const int bicgstab = 35, restart = 0, maxit = 1000, no_order = 0, lsize = 5, silent = 0;
+    const double drop = 0.01, rtol = 1e-8, atol = 0;
 
     for (int row = 1; row <= n; ++row) { /* five points, wind from the left; indices count from 1 */
         ia[row - 1] = nnz + 1;
@@ -30,19 +35,19 @@ int main(void) {
     }
     ia[n] = nnz + 1;
 
-    printf("%5s %-10s %10s %12s %7s\n", "type", "", "iterations", "residual", "status");
+    printf("%4s  %-20s%10s %10s %7s\n", "type", "", "iterations", "residual", "status");
     for (unsigned k = 0; k < sizeof choices / sizeof *choices; ++k) {
-        int method = 35, restart = 0, maxit = 1000, sordcod = 0, nordcod = 0, silent = 0, iter, status;
-        double rtol = 1e-8, atol = 0, norm, sum = 0;
+        int order = n, nordcod = 0, iterations, status;
+        double norm, sum = 0;
         for (int i = 0; i < n; ++i) b[i] = 1;
-        kx4_solve(&(int){n}, ia, ja, a, b, x, &method, &restart, &maxit, &sordcod, &nordcod, &choices[k].type,
-                  &choices[k].drop, &choices[k].lsize, &rtol, &atol, &silent, &silent, &iter, &norm, &status);
+        kx4_solve(&order, ia, ja, a, b, x, &bicgstab, &restart, &maxit, &no_order, &nordcod, &choices[k].type,
+                  &drop, &lsize, &rtol, &atol, &silent, &silent, &iterations, &norm, &status);
         for (int i = 0; i < n; ++i) { /* what is really left of b - A x */
             double rest = 1;
             for (int p = ia[i] - 1; p < ia[i + 1] - 1; ++p) rest -= a[p] * x[ja[p] - 1];
             sum += rest * rest;
         }
-        printf("%5d %-10s %10d %12.2e %7d\n", choices[k].type, choices[k].name, iter, sqrt(sum), status);
+        printf("%4d  %-20s%10d %10.1e %7d\n", choices[k].type, choices[k].name, iterations, sqrt(sum), status);
     }
     return 0;
 }
