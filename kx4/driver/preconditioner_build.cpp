@@ -80,6 +80,7 @@ void precn1(precsum& summary, prcreal& real_summary, int n, int& info, matrec& m
 
     Build build{n, matrix, parameters, preconditioner, summary, real_summary, info};
     type->build(build);
+    if (info != 0 && preconditioner.precapp != apply_sparse_lu) fail_traced(name, 202);
 }
 
 int prcbuild(int n, Array<int>& ia, Array<int>& ja, Array<double>& a, int type, double pdrop, double pdrop2) {

@@ -1,5 +1,6 @@
 #include "kx4/driver/solve.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <limits>
@@ -38,6 +39,15 @@ void report(const Items&... items) {
     if (levels.mprlev >= 1) write_line(levels.outunit, items...);
 }
 
+precsum begin_summary(int initial_approximation, int format) {
+    precsum summary;
+    summary.slim1 = summary.slim2 = summary.slim3 = summary.slim4 = summary.slim5 = summary.slim6 = 1000000;
+    summary.siapp = initial_approximation;
+    summary.sinfmt = format;
+    summary.sflag1 = 1;
+    return summary;
+}
+
 /// Brings the matrix into compressed rows.
 void to_rows(int n, matrec& m) {
     if (m.mstfmt == 12 || m.mstfmt == 111) trancs2(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);
@@ -72,25 +82,17 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     rnpush(name);
     levels.mprlev = levels.filelev;
     m.mpcode = 0;
+    parameters.pbldset = 1;
+    const int found_format = m.mstfmt;
 
     if (!all_finite(m.mvals) || !all_finite(b)) {
         write_line(levels.outunit, " the system holds values that are not finite, it is not solved");
-        dfill1(static_cast<int>(x.size()), 0, x);
+        std::fill(x.begin(), x.end(), 0.0);
         krylov.niter = 0;
         krylov.resfin = std::numeric_limits<double>::quiet_NaN();
         krylov.kstatus = stop_breakdown;
-        rnpop();
-        return;
+        return rnpop();
     }
-
-    precsum summary;
-    summary.siapp = krylov.iapp;
-    summary.sinfmt = m.mstfmt;
-    for (int* limit :
-         {&summary.slim1, &summary.slim2, &summary.slim3, &summary.slim4, &summary.slim5, &summary.slim6})
-        *limit = 1000000;
-    summary.sflag1 = 1;
-    parameters.pbldset = 1;
 
     // What each right-hand side goes through is collected here as the matrix changes.
     const auto each = [&](auto change) {
@@ -122,7 +124,6 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
         ordn1(levels.mprlev, levels.mprunit, n, n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, rows, nordcod, scalopt,
               column_logarithms, row_logarithms, 1);
         adgsrt(n, m.mrowp, m.mcoli, m.mvals, missing);  // a singular matrix has no diagonal without gaps
-        adgsrt(n, m.mrowp, m.mcoli, m.mvals, missing);  // a singular matrix has no full diagonal to find
         each([&](reals rhs) {
             if (scalopt == 1 || scalopt == 3) dscexp(n, rhs, row_logarithms);
             dperm1(n, rows, rhs);
@@ -157,7 +158,8 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     Stopwatch build;
     prcobj preconditioner;
     prcreal real_summary;
-    int info = 0;
+    precsum summary = begin_summary(krylov.iapp, found_format);
+    int info;
     precn1(summary, real_summary, n, info, m, preconditioner, parameters);
     if (!preconditioner.psymperm.empty()) each([&](reals rhs) { dperm1(n, preconditioner.psymperm, rhs); });
     report("  preconditioner construction time: ", build.seconds());
