@@ -245,6 +245,46 @@ TEST(DynamicUpdate, EliminatesAMatrix) {
     }
 }
 
+// With dropping, the lists hold what a full matrix with zeros for missing entries would, and the row lists follow.
+TEST(DynamicUpdate, DropsAndFillsThroughAWholeElimination) {
+    const int n = 60;
+    const Matrix m = testing::random_matrix(n, 3, 11, true);
+    for (const auto& [mode, tol] : {std::pair(0, 1e-3), {0, 0.03}, {1, 0.2}}) {
+        dsfactor f = load(m, 1);
+        Dense plain = dense(m);
+        for (int k = 1; k < n; ++k) {
+            Step step(plain, k);
+            step.step.prt = 0;
+            step.step.mode = mode;
+            step.step.tol = tol;
+            dsupd7(f, step.step);
+            for (int t = 1; t <= step.step.nj; ++t) {
+                const int j = step.jlist(t);
+                double sum = 0, count = 0;
+                for (const auto& row : plain) {
+                    sum += std::abs(row[j - 1]);
+                    count += row[j - 1] != 0;
+                }
+                const double threshold = mode == 0 ? tol : tol * sum / count;
+                for (int e = 1; e <= step.step.pn; ++e) {
+                    double& entry = plain[step.pind(e) - 1][j - 1];
+                    const bool there = entry != 0;
+                    entry -= step.mult(t) * step.pval(e);
+                    if (std::abs(entry) < threshold && step.pind(e) != j || !there && std::abs(entry) == threshold)
+                        entry = 0;
+                }
+            }
+            ASSERT_LT(largest_difference(picture(n, f.columns), plain), 1e-13) << "step " << k << ", " << tol;
+        }
+        ASSERT_EQ(f.columns.fault(n), nullptr);
+        ASSERT_EQ(f.rows.fault(n), nullptr);
+        int entries = 0;
+        for (const int length : f.columns.len) entries += length;
+        EXPECT_EQ(f.entries, entries);
+        EXPECT_EQ(f.rows.len(n), 1);  // the last column is the only one left in the row lists
+    }
+}
+
 /// A step that sends 1 * (2: 4.5, 3: 1.5, 4: 0.5) from column 1 to the columns 2 and 4 of a matrix of order 4.
 struct Small : ::testing::Test {
     //                          column 2 becomes (0.5, 0.5), column 4 (6, -4.5, -1.5)
