@@ -175,8 +175,8 @@ private:
         return static_cast<std::size_t>(size);
     }
     static bool is_zero(const T& value) {
-        const T zero{};
-        return std::memcmp(&value, &zero, sizeof(T)) == 0;
+        const unsigned char zero[sizeof(T)] = {};
+        return std::memcmp(&value, zero, sizeof(T)) == 0;
     }
 
     T* data_ = nullptr;

@@ -20,6 +20,13 @@ TEST(Array, RefusesLengthsBeyondItsRange) {
     EXPECT_THROW(Array<double>(std::int64_t{1} << 62), std::bad_alloc);
 }
 
+TEST(Array, IsFilledWithAValueThatItsTypeTakesForEmpty) {
+    struct Node {
+        int size = 1;
+    };
+    EXPECT_EQ(Array<Node>(3, Node{})(3).size, 1);
+}
+
 TEST(View, TailsAndPartsCountFromOne) {
     const Array<int> v{1, 2, 3, 4};
     EXPECT_EQ(v.from(3)(1), 3);
