@@ -6,11 +6,11 @@
 
 namespace torvenix {
 
-/// Builds the preconditioner of type `parameters.ptype` for a matrix in compressed rows that holds its diagonal.
-/// `preconditioner.precapp` then says how it is applied, `info` not being 0 says that a complete
-/// factorization (type 380) is not there to be used. A type may bring the
-/// matrix into another order, which it leaves in `preconditioner.pcolperm` or `psymperm`, or into compressed
-/// columns (type 75). A type that does not exist is fatal error 29.
+/// Builds the preconditioner of type `parameters.ptype` for a matrix in compressed rows that holds its diagonal;
+/// `preconditioner.precapp` then says how it is applied. A type may bring the matrix into another order, which it
+/// leaves in `preconditioner.pcolperm` or `psymperm`, or into compressed columns (type 75). `info` tells whether a
+/// complete factorization (type 380) can be used: 0 yes, 1 singular, 2 out of space. A type that does not exist is
+/// fatal error 29.
 void precn1(precsum& summary, prcreal& real_summary, int n, int& info, matrec& matrix, prcobj& preconditioner,
             precpar& parameters);
 
