@@ -46,6 +46,8 @@ struct QuotientGraph {
 
     void mdinit();
     void mdelim(int mdnode);
+    int drop_covered(int node) const;
+    void close_list(int node, int behind);
     void settle_long_lists();
     void mdupdt(int ehead, int delta, int& mdeg);
     void mdnumb(ints perm, ints invp);
@@ -132,16 +134,24 @@ void QuotientGraph::mdelim(int mdnode) {
     for_each_member(mdnode, [&](int node) {
         if (awaits_update(node) && dforw(node) > long_list) return put_off.append({node, mdnode});
         unlink(node);
-        int kept = xadj(node);  // what the new element covers goes
-        const int end = xadj(node + 1);
-        for (int k = kept; k < end && adjncy(k) != 0; ++k)
-            if (marker(adjncy(k)) < tag) adjncy(kept++) = adjncy(k);
-        if (kept == xadj(node)) return absorb(node, mdnode);
-        adjncy(kept++) = mdnode;
-        if (kept < end) adjncy(kept) = 0;
-        dforw(node) = kept - xadj(node);
+        int behind = drop_covered(node);
+        if (behind == xadj(node)) return absorb(node, mdnode);
+        adjncy(behind++) = mdnode;
+        close_list(node, behind);
         dbakw(node) = 0;
     });
+}
+
+/// Drops stamped neighbours from the list of a node and returns the place behind the others.
+int QuotientGraph::drop_covered(int node) const {
+    int kept = xadj(node);
+    for (int k = kept; k < xadj(node + 1) && adjncy(k) != 0; ++k)
+        if (marker(adjncy(k)) < tag) adjncy(kept++) = adjncy(k);
+    return kept;
+}
+void QuotientGraph::close_list(int node, int behind) {
+    if (behind < xadj(node + 1)) adjncy(behind) = 0;
+    dforw(node) = behind - xadj(node);
 }
 
 /// Does to the lists put off what mdelim does to the others, for all new elements of the round at a time.
@@ -156,13 +166,9 @@ void QuotientGraph::settle_long_lists() {
             marker(element) = tag;
             for_each_member(element, [&](int member) { marker(member) = std::max(marker(member), tag); });
         }
-        int kept = xadj(node);
-        const int end = xadj(node + 1);
-        for (int k = kept; k < end && adjncy(k) != 0; ++k)
-            if (marker(adjncy(k)) < tag) adjncy(kept++) = adjncy(k);
-        for (std::int64_t i = first; i < behind; ++i) adjncy(kept++) = put_off(i).element;
-        if (kept < end) adjncy(kept) = 0;
-        dforw(node) = kept - xadj(node);
+        int place = drop_covered(node);
+        for (std::int64_t i = first; i < behind; ++i) adjncy(place++) = put_off(i).element;
+        close_list(node, place);
     }
     put_off.resize(0);
 }

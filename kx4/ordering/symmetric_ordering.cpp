@@ -11,7 +11,8 @@
 #include "kx4/ordering/dissection.h"
 #include "kx4/ordering/graph.h"
 #include "kx4/ordering/minimum_degree.h"
-#include "kx4/ordering/quotient_orderings.h"
+#include "kx4/ordering/quotient_minimum_degree.h"
+#include "kx4/ordering/quotient_tree.h"
 #include "kx4/ordering/tree_height.h"
 #include "kx4/sparse/transpose.h"
 

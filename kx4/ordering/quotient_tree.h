@@ -1,16 +1,11 @@
-// Quotient minimum degree, and quotient trees of level structures.
+// Quotient trees of level structures.
 //
-// Graphs are symmetric, without self loops. Block k of a partition is perm(xblk(k)) .. perm(xblk(k + 1) - 1).
+// Graphs are symmetric, without self loops. Block k is perm(xblk(k)) .. perm(xblk(k + 1) - 1).
 #pragma once
-
-#include <cstdint>
 
 #include "kx4/common/array.h"
 
 namespace torvenix {
-
-/// Minimum degree, one node at a time; the adjacency list is overwritten. `nofsub` counts subscripts.
-void qmdgen(int n, cints xadj, ints adjncy, ints perm, ints invp, std::int64_t& nofsub);
 
 /// Blocks whose quotient graph is a tree, numbered from the leaves to the root.
 void qtgen(int n, cints xadj, cints adjncy, int& nblks, ints xblk, ints perm);
