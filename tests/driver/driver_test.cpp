@@ -106,16 +106,34 @@ TEST(SolveDriver, EveryRightHandSideIsSolvedByItself) {
     }
 }
 
+TEST(SolveDriver, FactorsInAFileServeALaterSolve) {
+    const TemporaryFolder folder;
+    const Matrix m = convection_2d(10);
+    Problem written(m), read(m);
+    written.parameters.ptype = 820;
+    written.parameters.pdrop = written.parameters.pdrop2 = 0.05;
+    read.parameters.ptype = 821;
+    read.parameters.pfnprc = "pr";
+    const Array<double> b(m.n, 1.0), x = written.solve(m.n, b);
+    EXPECT_EQ(read.solve(m.n, b), x);
+    EXPECT_EQ(read.krylov.niter, written.krylov.niter);
+}
+
 TEST(PreconditionerBuild, ApplicationCodes) {
     Matrix m = poisson_2d(5);
     const Dense before = dense(m);
     for (const auto& [type, application] : {std::pair{0, 0},
                                             {10, 87},
                                             {12, 88},
+                                            {20, 221},
+                                            {22, 221},
+                                            {23, 221},
+                                            {25, 221},
                                             {30, 211},
                                             {40, 211},
                                             {50, 211},
                                             {60, 86},
+                                            {220, 221},
                                             {380, 205},
                                             {711, 0},
                                             {721, 721},
@@ -124,6 +142,7 @@ TEST(PreconditionerBuild, ApplicationCodes) {
         EXPECT_EQ(dense(m), before) << "type " << type;
     }
     EXPECT_EQ(prcbuild(m.n, m.ia, m.ja, m.a, 36, 0, 0), 281);  // reorders the matrix
+    EXPECT_EQ(prcbuild(m.n, m.ia, m.ja, m.a, 26, 0, 0), 291);
 }
 
 TEST(PreconditionerBuild, Refusals) {

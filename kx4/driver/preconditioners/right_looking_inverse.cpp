@@ -10,7 +10,8 @@ namespace torvenix {
 
 namespace {
 
-void biconjugate(Build& build, cints ia, cints ja, creals a) {
+/// `shown` is the size of both factors that the report names beforehand.
+void biconjugate(Build& build, cints ia, cints ja, creals a, int shown) {
     const precpar& asked = build.parameters;
     const int n = build.n, level = build.level(), unit = build.unit();
     prcobj& p = build.preconditioner;
@@ -18,8 +19,7 @@ void biconjugate(Build& build, cints ia, cints ja, creals a) {
     int column_pool = announced_room, row_pool = announced_room, storage, dropping;
     ainvfill z, w;
 
-    pinainr(level, unit, asked.pdrop, asked.pdrop2, column_pool, row_pool, storage, smallest_pivot, diagonal_of_z,
-            dropping);
+    pinainr(level, unit, asked.pdrop, asked.pdrop2, shown, shown, storage, smallest_pivot, diagonal_of_z, dropping);
     const Columns columns = by_columns(n, ia, ja, a);
     ainvnr1(n, ia, ja, a, columns.ptr, columns.ind, columns.val, column_pool, row_pool, p.pcptr, p.pcind, p.pcval,
             p.pcptrw, p.pcindw, p.pcvalw, level, unit, asked.pdrop, asked.pdrop2, storage, diagonal_of_z, dropping,
@@ -31,13 +31,13 @@ void biconjugate(Build& build, cints ia, cints ja, creals a) {
 }  // namespace
 
 void build_ainv_right(Build& build) {
-    biconjugate(build, build.matrix.mrowp, build.matrix.mcoli, build.matrix.mvals);
+    biconjugate(build, build.matrix.mrowp, build.matrix.mcoli, build.matrix.mvals, announced_room);
 }
 
 void build_ainv_blocks(Build& build) {
     prcobj& p = build.preconditioner;
     order_blocks(build);
-    biconjugate(build, p.pcbdptr, p.pcbdind, p.pcbdval);
+    biconjugate(build, p.pcbdptr, p.pcbdind, p.pcbdval, 2 * p.pcbdptr(build.n + 1));
     p.precapp = apply_block_wz;
     prcbainv(build.summary, build.reals);
 }
