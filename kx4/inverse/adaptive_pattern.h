@@ -1,14 +1,22 @@
-// SPAI: approximate inverse whose columns choose their own patterns.
+// SPAI: approximate inverse whose columns choose their own patterns. Column k minimises ||A m - e_k|| over a few
+// allowed places, at first k alone; those whose columns of A would reduce the residual most are then allowed too.
 #pragma once
+
+#include <string_view>
 
 #include "kx4/common/array.h"
 
 namespace torvenix {
 
-/// M by rows, for A by columns and the pattern of A by rows. A column grows by at most `maxinc` entries in each of
-/// `maxstep` steps until its residual norm is below `eps`. Returns how many columns did not get there.
+/// M by rows, for A by columns and the pattern of A by rows. A column solves its problem at most `maxstep` times,
+/// with at most `maxinc` more places each time, until its residual norm is within `eps`. Returns how many columns
+/// did not get there. From level 1 on it tells its progress on the screen. A singular A can end in error 1101.
 int spai(int level, int n, cints ic, cints jc, creals ac, cints ia, cints ja, Array<int>& mp, Array<int>& mi,
-         Array<double>& mv, int data_size, double eps, int maxinc, int maxstep);
+         Array<double>& mv, double eps, int maxinc, int maxstep);
+
+/// Brings the m smallest of `count` values to the front in ascending order (code "AS"), or the m largest in
+/// descending order ("DS"). Nothing happens unless 1 <= m <= count.
+void psortas(int count, reals values, ints companion, int m, std::string_view code);
 
 void pspaiin(int level, int unit, int format, int data_size, double eps, int maxinc, int maxstep);
 void pspaiout(int level, int unit, int format, int pcclass, int size, int data_size, int unsatisfied);

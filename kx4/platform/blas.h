@@ -2,6 +2,9 @@
 // a(i + (j - 1) * ld). Counts and strides as in the reference; the info of a LAPACK routine is its result.
 #pragma once
 
+#include <algorithm>
+#include <limits>
+
 #include "kx4/common/array.h"
 
 extern "C" {
@@ -70,23 +73,17 @@ inline void dtrsm(char side, char uplo, char trans, char diag, int m, int n, dou
     dtrsm_(&side, &uplo, &trans, &diag, &m, &n, &alpha, a.data(), &lda, b.data(), &ldb);
 }
 
-inline int dgeqrf(int m, int n, reals a, int lda, reals tau) {
-    double best;
-    int info, query = -1;
-    dgeqrf_(&m, &n, a.data(), &lda, tau.data(), &best, &query, &info);
-    if (info != 0) return info;
-    Array<double> work(static_cast<std::int64_t>(best));
-    int length = static_cast<int>(work.size());
+/// The first two take their workspace, so that a caller with many small matrices need not allocate it each time.
+inline int dgeqrf(int m, int n, reals a, int lda, reals tau, reals work) {
+    const int length = static_cast<int>(std::min<std::int64_t>(work.size(), std::numeric_limits<int>::max()));
+    int info;
     dgeqrf_(&m, &n, a.data(), &lda, tau.data(), work.data(), &length, &info);
     return info;
 }
-inline int dormqr(char side, char trans, int m, int n, int k, creals a, int lda, creals tau, reals c, int ldc) {
-    double best;
-    int info, query = -1;
-    dormqr_(&side, &trans, &m, &n, &k, a.data(), &lda, tau.data(), c.data(), &ldc, &best, &query, &info);
-    if (info != 0) return info;
-    Array<double> work(static_cast<std::int64_t>(best));
-    int length = static_cast<int>(work.size());
+inline int dormqr(char side, char trans, int m, int n, int k, creals a, int lda, creals tau, reals c, int ldc,
+                  reals work) {
+    const int length = static_cast<int>(std::min<std::int64_t>(work.size(), std::numeric_limits<int>::max()));
+    int info;
     dormqr_(&side, &trans, &m, &n, &k, a.data(), &lda, tau.data(), c.data(), &ldc, work.data(), &length, &info);
     return info;
 }

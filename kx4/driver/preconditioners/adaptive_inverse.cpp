@@ -14,7 +14,7 @@ void build_spai(Build& build) {
     pspaiin(build.level(), build.unit(), columns_format, announced_room, precision, growth, steps);
     const Columns columns = by_columns(build.n, m.mrowp, m.mcoli, m.mvals);
     const int unsatisfied = spai(0, build.n, columns.ptr, columns.ind, columns.val, m.mrowp, m.mcoli, p.pcptr,
-                                 p.pcind, p.pcval, announced_room, precision, growth, steps);
+                                 p.pcind, p.pcval, precision, growth, steps);
     build.built(apply_rows, by_products, 0, p.pcptr(build.n + 1) - 1);
     pspaiout(build.level(), build.unit(), p.precapp, p.pcclass, p.pcsize, announced_room, unsatisfied);
 }

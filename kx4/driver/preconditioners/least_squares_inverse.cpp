@@ -26,8 +26,8 @@ void choose_pattern(Build& build, Array<int>& ptr, Array<int>& ind) {
         const Columns rows = by_columns(n, m.mrowp, m.mcoli, m.mvals);
         Array<int> mp, mi;
         Array<double> mv;
-        spai(0, n, m.mrowp, m.mcoli, m.mvals, rows.ptr, rows.ind, mp, mi, mv, announced_room, asked.pcoltol,
-             asked.pmaxinc, asked.pmaxstp);
+        spai(0, n, m.mrowp, m.mcoli, m.mvals, rows.ptr, rows.ind, mp, mi, mv, asked.pcoltol, asked.pmaxinc,
+             asked.pmaxstp);
         ptr = Array<int>(n + 1);
         ind = Array<int>(mp(n + 1) - 1);
         trnrecp(n, n, mp, mi, ptr, ind);
