@@ -31,6 +31,15 @@ void bktplc(int n, int kmin, int range, cints cnt, cints keys, ints out) {
     for (int k = 1; k <= n; ++k) out(next(keys(k) + 1)++) = k;
 }
 
+void list_by_key(int n, int range, cints keys, ints start, ints list) {
+    for (int v = 1; v <= range + 1; ++v) start(v) = 0;
+    for (int k = 1; k <= n; ++k) ++start(keys(k) + 1);
+    start(1) = 1;
+    for (int v = 1; v <= range; ++v) start(v + 1) += start(v);
+    Array<int> next(start.part(1, range));
+    for (int k = 1; k <= n; ++k) list(next(keys(k))++) = k;
+}
+
 void PARTTEST(int n, cints ia, cints ja, cints part, int sep) {
     for (int v = 1; v <= n; ++v) {
         if (part(v) == sep) continue;

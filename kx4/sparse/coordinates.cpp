@@ -11,11 +11,6 @@
 
 namespace torvenix {
 
-namespace {
-
-/// Brings the entries (row, column, a) into the order of their rows in place, along the cycles of that permutation.
-/// `mark` and `out` are the two lists once more, in either order: zeros in `mark` tell which entries were taken,
-/// the columns go to `out`.
 void place_by_rows(int n, int nnz, cints row, cints column, ints mark, ints ip, ints out, reals a) {
     ifills(n + 1, 0, ip, 1);
     for (int k = 1; k <= nnz; ++k) ++ip(row(k) + 1);
@@ -27,7 +22,7 @@ void place_by_rows(int n, int nnz, cints row, cints column, ints mark, ints ip, 
         double value;
     };
     const auto lift = [&](int k) {
-        const Entry entry{row(k), column(k), a(k)};
+        const Entry entry{row(k), column(k), a.empty() ? 0 : a(k)};
         mark(k) = 0;
         return entry;
     };
@@ -39,13 +34,15 @@ void place_by_rows(int n, int nnz, cints row, cints column, ints mark, ints ip, 
             taken = mark(place) > 0;
             const Entry next = taken ? lift(place) : Entry{};
             out(place) = held.column;
-            a(place) = held.value;
+            if (!a.empty()) a(place) = held.value;
             held = next;
         }
     }
     for (int i = n; i >= 1; --i) ip(i + 1) = ip(i);
     ip(1) = 1;
 }
+
+namespace {
 
 /// coicmp without the zeros that it leaves in cl beyond the entries.
 void compress(int n, int& nnz, ints cl, ints ip, ints rl, reals a, std::string_view dup, std::string_view orient) {

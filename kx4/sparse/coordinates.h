@@ -7,6 +7,11 @@
 
 namespace torvenix {
 
+/// Brings the entries (row, column, a) into the order of their rows in place, along the cycles of that permutation;
+/// ip receives the row pointers. `mark` and `out` are the two lists once more, in either order: zeros in `mark`
+/// tell which entries were taken, the columns go to `out`. An empty `a` is for patterns.
+void place_by_rows(int n, int nnz, cints row, cints column, ints mark, ints ip, ints out, reals a);
+
 /// Coordinate lists (cl, rl, a) to compressed rows in place: ip receives the row pointers, rl the columns, nnz the
 /// number of distinct entries; rows are not sorted, and cl(1..max(n, nnz)) is left zero.
 /// `orient` "upper" takes rows from rl and columns from cl, "lower" the other way round, anything else gives an

@@ -31,18 +31,22 @@ int cntmisd(int n, cints ia, cints ja) {
 void adddiag(int n, cints ia, cints ja, creals a, ints ib, ints jb, reals b) { adgcpy(n, n, ia, ja, a, ib, jb, b); }
 
 void insert_diagonal(int n, ints ia, ints ja, reals a, int missing) {
+    const auto move = [=](int from, int to) {
+        ja(to) = ja(from);
+        a(to) = a(from);
+    };
     for (int i = n; missing > 0; --i) {  // last row first: every row moves by the zeros added above and in it
         const bool lacks = !position(i, i, ia, ja);
-        const int first = ia(i), last = ia(i + 1) - 1;
+        const int first = ia(i);
+        int k = ia(i + 1) - 1;
         ia(i + 1) += missing;
-        for (int k = last; k >= first; --k) {
-            ja(k + missing) = ja(k);
-            a(k + missing) = a(k);
+        if (lacks) {
+            for (; k >= first && ja(k) > i; --k) move(k, k + missing);
+            ja(k + missing) = i;
+            a(k + missing) = 0;
+            --missing;
         }
-        if (!lacks) continue;
-        --missing;
-        ja(first + missing) = i;
-        a(first + missing) = 0;
+        for (; k >= first; --k) move(k, k + missing);
     }
 }
 

@@ -11,8 +11,8 @@ void adgsrt(int n, Array<int>& ia, Array<int>& ja, Array<double>& a, int& nmis);
 int cntmisd(int n, cints ia, cints ja);
 /// Copies a matrix; a row without a diagonal entry gets a zero at its end.
 void adddiag(int n, cints ia, cints ja, creals a, ints ib, ints jb, reals b);
-/// Puts a zero in front of every row without a diagonal entry, in place; `missing` of them, for which ja and a have
-/// room.
+/// Adds a zero to every row without a diagonal entry, in place, behind the last entry left of it; `missing` of
+/// them, for which ja and a have room. Sorted rows stay sorted.
 void insert_diagonal(int n, ints ia, ints ja, reals a, int missing);
 /// Reports the count of adgsrt when `level` is at least 1.
 void prmisd(int level, int channel, int nmis);

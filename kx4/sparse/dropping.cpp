@@ -7,23 +7,14 @@
 #include "kx4/common/prompts.h"
 #include "kx4/common/sorts.h"
 #include "kx4/platform/channels.h"
+#include "kx4/sparse/row_filter.h"
 
 namespace torvenix {
 
 void dropab(int n, ints ia, ints ja, reals a, int& nnz, double tol) {
-    int to = 1, first = ia(1);
-    for (int i = 1; i <= n; ++i) {
-        const int end = ia(i + 1);
-        ia(i) = to;
-        for (int p = first; p < end; ++p)
-            if (ja(p) == i || std::abs(a(p)) > tol) {
-                ja(to) = ja(p);
-                a(to++) = a(p);
-            }
-        first = end;
-    }
-    ia(n + 1) = to;
-    nnz = to - 1;
+    filter_rows(n, ia, ja, a, ia, ja, a, any_number,
+                [=](int i) { return [=](int k) { return ja(k) == i || std::abs(a(k)) > tol; }; });
+    nnz = ia(n + 1) - 1;
 }
 
 void rmrc2(int n, ints ia, ints ja, ints iend, int nrm, cints list) {
@@ -53,20 +44,12 @@ void upxdrop(int n, cints ia, cints ja, creals a, Array<int>& ib, Array<int>& jb
     ib = allocated<int>("upxdrop", n + 1, 1);
     jb = allocated<int>("upxdrop", nnz);
     b = allocated<double>("upxdrop", nnz);
-    int to = 1;
     if (mode == 1)
-        for (int i = 1; i <= n; ++i) {
-            for (int p = ia(i); p < ia(i + 1); ++p) {
-                const int j = ja(p);
-                if (j == i || j > i && (tol <= 0 || std::abs(a(p)) >= tol)) {
-                    jb(to) = j;
-                    b(to++) = a(p);
-                }
-            }
-            ib(i + 1) = to;
-        }
-    jb.resize(to - 1);
-    b.resize(to - 1);
+        filter_rows(n, ia, ja, a, ib, jb, b, any_number, [=](int i) {
+            return [=](int k) { return ja(k) == i || (ja(k) > i && (tol <= 0 || std::abs(a(k)) >= tol)); };
+        });
+    jb.resize(ib(n + 1) - 1);
+    b.resize(ib(n + 1) - 1);
 }
 
 void upsel(int n, cints ia, cints ja, creals a, int& nsel, Array<int>& ib, Array<int>& jb, Array<double>& b,

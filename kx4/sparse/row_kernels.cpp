@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "kx4/common/errors.h"
+#include "kx4/sparse/row_filter.h"
 #include "kx4/sparse/transpose.h"
 
 namespace torvenix {
@@ -49,12 +50,7 @@ void csrlen(int n, cints ia, ints len) {
 }
 
 void patlow1(int n, ints ia, ints ja) {
-    int next = 1;
-    for (int i = 1, k = 1; i <= n; ++i) {
-        for (const int end = ia(i + 1); k < end; ++k)
-            if (ja(k) <= i) ja(next++) = ja(k);
-        ia(i + 1) = next;
-    }
+    filter_columns(n, ia, ja, {}, ia, ja, {}, [](int i, int j) { return j <= i; });
 }
 
 void patlow2(int n, cints ia, cints ja, ints iao, ints jao) {
@@ -69,17 +65,7 @@ void patlow2(int n, cints ia, cints ja, ints iao, ints jao) {
 void rmdiag1(int n, ints ia, ints ja) { rmdiag3(n, ia, ja, ia, ja); }
 
 void rmdiag2(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao) {
-    if (n < 1) return;
-    int next = 1;
-    iao(1) = 1;
-    for (int i = 1; i <= n; ++i) {
-        for (int k = ia(i); k < ia(i + 1); ++k) {
-            if (ja(k) == i) continue;
-            jao(next) = ja(k);
-            ao(next++) = a(k);
-        }
-        iao(i + 1) = next;
-    }
+    if (n >= 1) filter_columns(n, ia, ja, a, iao, jao, ao, [](int i, int j) { return j != i; });
 }
 
 void negmark(int n, cints ia, ints ja, creals a) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "kx4/common/sorts.h"
+#include "kx4/sparse/row_filter.h"
 
 namespace torvenix {
 
@@ -71,31 +72,24 @@ double largest_off_diagonal(int i, cints ia, cints ja, creals a) {
     return largest;
 }
 
-/// Calls keep(k) for the diagonal entry of row i and for every entry whose magnitude is not below `least`.
-template <class Keep>
-void large_entries(int i, double least, cints ia, cints ja, creals a, Keep keep) {
-    for (int k = ia(i); k < ia(i + 1); ++k)
-        if (!(std::abs(a(k)) < least) || ja(k) == i) keep(k);
+/// What stays of row i: its diagonal entry and what is not below least(i).
+template <class Least>
+auto large_entries(cints ja, creals a, Least least) {
+    return [=](int i) { return [=, bound = least(i)](int k) { return !(std::abs(a(k)) < bound) || ja(k) == i; }; };
 }
 
-/// least(i) is the bound for row i.
 template <class Least>
 void copy_large(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, Least least) {
-    int next = 1;
-    iao(1) = 1;
-    for (int i = 1; i <= n; ++i) {
-        large_entries(i, least(i), ia, ja, a, [&](int k) {
-            jao(next) = ja(k);
-            ao(next++) = a(k);
-        });
-        iao(i + 1) = next;
-    }
+    filter_rows(n, ia, ja, a, iao, jao, ao, any_number, large_entries(ja, a, least));
 }
 
 template <class Least>
 int count_large(int n, cints ia, cints ja, creals a, Least least) {
     int kept = 0;
-    for (int i = 1; i <= n; ++i) large_entries(i, least(i), ia, ja, a, [&](int) { ++kept; });
+    for (int i = 1; i <= n; ++i) {
+        const auto stays = large_entries(ja, a, least)(i);
+        for (int k = ia(i); k < ia(i + 1); ++k) kept += stays(k);
+    }
     return kept;
 }
 

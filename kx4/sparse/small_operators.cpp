@@ -5,6 +5,7 @@
 
 #include "kx4/platform/channels.h"
 #include "kx4/platform/process.h"
+#include "kx4/sparse/buckets.h"
 #include "kx4/sparse/transpose.h"
 
 namespace torvenix {
@@ -111,12 +112,7 @@ void lvlcss(int n, cints ia, cints ja, int& nlev, ints perm, ints levptr, ints l
         for (int p = ia(i) + 1; p < ia(i + 1); ++p) lev(ja(p)) = std::max(lev(ja(p)), lev(i) + 1);
         nlev = std::max(nlev, lev(i));
     }
-    for (int l = 1; l <= nlev + 1; ++l) levptr(l) = 0;
-    for (int i = 1; i <= n; ++i) ++levptr(lev(i) + 1);
-    levptr(1) = 1;
-    for (int l = 1; l <= nlev; ++l) levptr(l + 1) += levptr(l);
-    Array<int> next(levptr.part(1, nlev));
-    for (int i = 1; i <= n; ++i) perm(next(lev(i))++) = i;
+    list_by_key(n, nlev, lev, levptr, perm);
 }
 
 void trnexp(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, int& sym, int code) {

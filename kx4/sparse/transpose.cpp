@@ -4,6 +4,7 @@
 #include "kx4/common/vectors.h"
 #include "kx4/platform/blas.h"
 #include "kx4/sparse/coordinates.h"
+#include "kx4/sparse/row_kernels.h"
 
 namespace torvenix {
 
@@ -94,16 +95,7 @@ void patcpy(int n, cints ia, cints ja, int inc1, ints iao, ints jao, int inc2) {
     icopys(entries(n, ia, inc1), ja, inc1, jao, inc2);
 }
 
-void rmdiag3(int n, cints ia, cints ja, ints iao, ints jao) {
-    if (n < 1) return;
-    int next = 1, k = ia(1);
-    iao(1) = 1;
-    for (int i = 1; i <= n; ++i) {
-        for (const int end = ia(i + 1); k < end; ++k)
-            if (ja(k) != i) jao(next++) = ja(k);
-        iao(i + 1) = next;
-    }
-}
+void rmdiag3(int n, cints ia, cints ja, ints iao, ints jao) { rmdiag2(n, ia, ja, {}, iao, jao, {}); }
 
 void iseqst(int n, int s, ints v) {
     for (int i = 1; i <= n; ++i) v(i) = 1 + (i - 1) * s;

@@ -1,36 +1,17 @@
 #include "kx4/sparse/triangles.h"
 
 #include "kx4/common/errors.h"
+#include "kx4/sparse/row_filter.h"
 #include "kx4/sparse/transpose.h"
 
 namespace torvenix {
 
 void getupi(int n, ints ia, ints ja, reals a) {
-    int to = 1, first = ia(1);
-    for (int i = 1; i <= n; ++i) {
-        const int end = ia(i + 1);
-        ia(i) = to;
-        for (int p = first; p < end; ++p)
-            if (ja(p) >= i) {
-                ja(to) = ja(p);
-                a(to++) = a(p);
-            }
-        first = end;
-    }
-    ia(n + 1) = to;
+    filter_columns(n, ia, ja, a, ia, ja, a, [](int i, int j) { return j >= i; });
 }
 
 void getlow(int n, cints ia, cints ja, creals a, ints ib, ints jb, reals b) {
-    int to = 1;
-    for (int i = 1; i <= n; ++i) {
-        ib(i) = to;
-        for (int p = ia(i); p < ia(i + 1); ++p)
-            if (ja(p) <= i) {
-                jb(to) = ja(p);
-                b(to++) = a(p);
-            }
-    }
-    ib(n + 1) = to;
+    filter_columns(n, ia, ja, a, ib, jb, b, [](int i, int j) { return j <= i; });
 }
 
 int lowcnt(int n, cints ia, cints ja) {

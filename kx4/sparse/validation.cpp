@@ -26,8 +26,10 @@ int merge_repeated(int n, ints ia, ints ja, reals a, Repeated values, int first_
             if (seen < start) {
                 place(j) = next;
                 ja(next) = j;
-                a(next++) = a(k);
-            } else if (values == Repeated::add) a(seen) += a(k);
+                if (!a.empty()) a(next) = a(k);
+                ++next;
+            } else if (a.empty()) continue;
+            else if (values == Repeated::add) a(seen) += a(k);
             else if (values == Repeated::last) a(seen) = a(k);
         }
         ia(i + 1) = next;

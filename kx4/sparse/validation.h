@@ -14,7 +14,8 @@ void add_duplicates(int n, Array<int>& ia, Array<int>& ja, Array<double>& a);
 
 /// What becomes of the values of a repeated column: their sum, the first or the last of them.
 enum class Repeated { add, first, last };
-/// The same for plain arrays, from row `first_row` on; returns the number of entries that are left.
+/// The same for plain arrays, from row `first_row` on; an empty `a` is for patterns. Returns the number of entries
+/// that are left.
 int merge_repeated(int n, ints ia, ints ja, reals a, Repeated values, int first_row = 1);
 
 }  // namespace torvenix
