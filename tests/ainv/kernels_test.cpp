@@ -2,7 +2,6 @@
 #include "kx4/ainv/right/kernels.h"
 #include "kx4/ainv/factor_storage.h"
 #include "kx4/sparse/dynamic_update.h"
-#include "kx4/sparse/list_pool.h"
 #include "tests/ainv/inverses.h"
 
 namespace torvenix::testing {
@@ -12,11 +11,6 @@ dsfactor pools(int size) {
     dsfactor f;
     f.columns.size = f.rows.size = size;
     return f;
-}
-
-template <bool with_values>
-const char* fault(dspool& pool, int n) {
-    return ListPool<with_values>{pool.start, pool.len, pool.ind, pool.val, pool.size, pool.hwm}.fault(n);
 }
 
 TEST(FactorStorage, RoomForTheListsOfTheUnitMatrix) {
@@ -48,8 +42,8 @@ TEST(FactorStorage, RoomForTheListsOfTheUnitMatrix) {
         EXPECT_EQ(f.columns.size, c.size_after);
         EXPECT_EQ(f.columns.val(c.columns(2)), 1);
         EXPECT_EQ(f.columns.ind(c.columns(2)), 2);
-        EXPECT_EQ(fault<true>(f.columns, 3), nullptr);
-        EXPECT_EQ(fault<false>(f.rows, 3), nullptr);
+        EXPECT_EQ(f.columns.fault(3), nullptr);
+        EXPECT_EQ(f.rows.fault(3), nullptr);
     }
     dsfactor f = pools(4);
     EXPECT_NE(fatal_report([&] {

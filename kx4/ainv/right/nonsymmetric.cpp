@@ -51,8 +51,7 @@ struct Biconjugation {
     /// The last column never leaves the row lists by itself.
     void free_rows() {
         const dspool& columns = factor.columns;
-        for (int p = columns.start(n), end = p + columns.len(n); p < end; ++p)
-            factor.rows.ind(factor.rows.start(columns.ind(p))) = 0;
+        for (const int row : columns.ind.part(columns.start(n), columns.len(n))) factor.rows.empty(row);
     }
 };
 
