@@ -43,7 +43,7 @@ constexpr Type types[] = {
     {82, not_yet},
     {85, not_yet},
     {93, build_ilut_pivoting},
-    {111, not_yet},
+    {111, build_fsai},
     {220, build_ainv_stabilized},
     {380, build_sparse_lu},
     {711, build_nothing},

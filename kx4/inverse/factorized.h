@@ -1,15 +1,22 @@
-// Factorized sparse approximate inverse of a nonsymmetric matrix.
+// FSAI: factorized sparse approximate inverse of a nonsymmetric matrix, A^-1 = F1^T F2 with two lower triangular
+// factors by rows. Every row comes from a small dense system of its own.
 #pragma once
 
 #include "kx4/common/array.h"
 
 namespace torvenix {
 
-/// Two lower triangular factors by rows, A^-1 = F1^T F2, each row from a small dense system. `pattern`: 0 that of
-/// A, 1 of A A, 2 of A A without the entries of A below `filter`, negative: the factors hold their patterns. Rows
-/// with a singular system become unit rows and are counted. `largest` is the longest row of F2.
+/// F2 A F1^T has a unit diagonal, and zeros on the patterns of the factors. F2 takes the lower triangle of a
+/// pattern, F1 that of its transpose: `pattern` 0 that of A, 1 of A A, 2 of A A without the entries of A up to
+/// `filter`; negative: the factors hold their patterns, sorted and with the diagonal, and room for the values.
+/// Other codes are error 1511. A has sorted rows with their diagonal. Rows whose system is singular become unit
+/// rows and are counted; `largest` is the longest row of F2.
 void fsain1(int n, cints ia, cints ja, creals a, Array<int>& ptr1, Array<int>& ind1, Array<double>& val1,
             Array<int>& ptr2, Array<int>& ind2, Array<double>& val2, int& largest, int pattern, double filter,
-            int& unit_rows1, int& unit_rows2, int& size1, int& size2, int& info);
+            int& unit_rows1, int& unit_rows2, int& size1, int& size2);
+
+/// d(i) := the reciprocal of diagonal entry i of F2 A F1^T; 1 when that entry is 0 or not finite.
+void fsaidg(int n, cints ia, cints ja, creals a, cints ptr1, cints ind1, creals val1, cints ptr2, cints ind2,
+            creals val2, reals d);
 
 }  // namespace torvenix

@@ -10,8 +10,7 @@ void build_fsai(Build& build) {
     auto& set = build.parameters.pfsaiset;
     fsain1(build.n, m.mrowp, m.mcoli, m.mvals, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw,
            build.parameters.pdensz, set.pattern, set.filter, set.unit_rows_l, set.unit_rows_u, set.size_l,
-           set.size_u, build.info);
-    build.info = 0;  // a singular row was replaced and counted
+           set.size_u);
     build.built_pair(apply_wz, set.unit_rows_l, set.unit_rows_u);
 }
 
