@@ -21,7 +21,7 @@ struct ThresholdTransversal {
     Array<int> column_of = Array<int>(n, 0);  ///< matching of the tested entries
     int size = 0;
     Array<int> free_columns = Array<int>(n);
-    TransversalSearch search{n, irn, ip};
+    TransversalSearch search{n, irn, ip, tested, column_of};
 
     void wt64mxm(int target, int may_fail);
     int wt64split(cints from, cints to, double& value) const;
@@ -49,7 +49,7 @@ void ThresholdTransversal::wt64mxm(int target, int may_fail) {
     int failed = 0, c = 1;
     for (; c <= candidates && size < target && failed <= may_fail; ++c) {
         const int j = free_columns(c);
-        if (search.assign(j, tested, column_of)) ++size;
+        if (search.assign(j)) ++size;
         else free_columns(++failed) = j;
     }
     for (; c <= candidates; ++c) free_columns(++failed) = free_columns(c);
@@ -128,12 +128,12 @@ int ThresholdTransversal::run(ints iperm) {
                 if (above == at_least || wt64split(low, tested, threshold) <= 1) return full;
                 raise_threshold(threshold);
             }
-            search.look_again();
         } else {
             above = threshold;
             if (wt64split(tested, high, threshold) == 0 || threshold == at_least) return full;
             lower_threshold(threshold);
         }
+        search.pattern_has_changed();
         wt64mxm(full, n - full);
     }
 }

@@ -1,30 +1,42 @@
 // Maximum transversals: every line of a pattern takes one of its indices, as many lines as possible.
 #pragma once
 
+#include <cstdint>
+
 #include "kx4/common/array.h"
 
 namespace torvenix {
 
-/// Assigns lines to indices one by one, by depth-first search with a look-ahead for free indices. Line j holds
-/// indices(starts(j)) and what follows; how many of them count is said at every search, and may change between
-/// searches.
+/// Assigns free lines to indices one by one, moving others to other indices of theirs where it must. Line j holds
+/// indices(starts(j)) and what follows, lengths(j) of them. line_of(i) is the line of index i, 0 when it is free.
 class TransversalSearch {
 public:
-    TransversalSearch(int n, cints indices, cints starts);
+    TransversalSearch(int n, cints indices, cints starts, cints lengths, ints line_of);
 
-    /// Assigns a free line, moving others to other indices of theirs where it must. line_of(i) is 0 for a free
-    /// index.
-    bool assign(int line, cints lengths, ints line_of);
-    /// To be called when an index has become free again: the look-ahead passes each place of a line only once.
-    void look_again();
+    /// By depth-first search with a look-ahead for free indices. Returns whether the line could be assigned.
+    bool assign(int line);
+    /// Assigns what can be assigned of the lines from `first` on, all of them free, along many shortest paths at a
+    /// time; returns their number.
+    int assign_rest(int first);
+    std::int64_t visits() const { return visits_; }  ///< indices that the searches have passed through
+
+    /// To be called when lengths have changed or an index has become free again.
+    void pattern_has_changed();
 
 private:
-    cints indices_, starts_;
-    Array<int> ahead_;       ///< place at which the look-ahead of a line goes on
-    Array<int> next_;        ///< place at which its depth-first scan goes on
-    Array<int> came_from_;   ///< line from which the search came to it, 0 at the root
-    Array<int> visited_in_;  ///< last search that saw an index
-    int search_ = 0;
+    void begin();
+    bool visit(int index);
+    bool give_up();
+
+    const cints indices_, starts_, lengths_;
+    const ints line_of_;
+    Array<int> ahead_;        ///< place at which the look-ahead of a line goes on
+    Array<int> next_;         ///< place at which its depth-first scan goes on
+    Array<int> came_from_;    ///< line from which the search came to it, 0 at the root
+    Array<int> last_search_;  ///< that visited an index
+    Array<int> visited_;      ///< indices visited by this search
+    int visited_count_ = 0, search_ = 0;
+    std::int64_t visits_ = 0;
 };
 
 /// Gives the free indices the free lines, both in increasing order.

@@ -7,6 +7,7 @@
 
 #include "kx4/matching/scaling_factors.h"
 #include "kx4/matching/transversal_kernels.h"
+#include "kx4/sparse/rows.h"
 #include "tests/support/support.h"
 
 namespace torvenix {
@@ -48,6 +49,7 @@ Outcome match(int job, const Matrix& m) {
     Array<int> icntl(10);
     wt64dflt(icntl);
     icntl(1) = icntl(2) = -1;
+    icntl(4) = 1;
     WT64AD(job, m.n, m.ia(m.n + 1) - 1, m.ia, m.ja, m.a, o.matched, o.cperm, o.dw, icntl, o.info);
     return o;
 }
@@ -265,6 +267,29 @@ TEST(Transversal, MovesEarlierLinesToOtherIndices) {
     EXPECT_EQ(matched, n);
     EXPECT_EQ(chain(1), n);
     EXPECT_EQ(chain(n), n - 1);
+}
+
+TEST(Transversal, IsMaximumForRowsInRandomOrder) {
+    for (const int empty_columns : {0, 40}) {
+        Matrix m = poisson_2d(60);
+        Array<int> shuffled(m.n);
+        std::iota(shuffled.begin(), shuffled.end(), 1);
+        std::shuffle(shuffled.begin(), shuffled.end(), std::mt19937(1));
+        csrrperm(m.n, m.ia, m.ja, m.a, shuffled);
+        for (int& column : m.ja)  // columns 3000 + 7 k move to their neighbour, which rows may then hold twice
+            if (column > 3000 && column <= 3000 + 7 * empty_columns && column % 7 == 0) ++column;
+        const int expected = match(4, m).matched;
+        EXPECT_EQ(expected == m.n, empty_columns == 0);
+
+        int matched;
+        Array<int> rows(m.n);
+        mxtrans(m.n, m.ia, m.ja, rows, matched);
+        EXPECT_EQ(matched, expected);
+        EXPECT_TRUE(is_permutation(rows));
+        int on_entries = 0;
+        for (int j = 1; j <= m.n; ++j) on_entries += magnitude(m, j, rows(j)) >= 0;
+        EXPECT_GE(on_entries, expected);
+    }
 }
 
 TEST(Transversal, GivesFreeColumnsTheFreeRowsInOrder) {
