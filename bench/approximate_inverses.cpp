@@ -2,7 +2,6 @@
 // grow like the unknowns. "fill" is the entries of Z and W in a row. The left-looking one stands beside the same
 // method over raw arrays, which keeps columns in a dense vector and checks only what an update has changed.
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
 #include <algorithm>
 #include <functional>
@@ -16,9 +15,6 @@
 
 namespace torvenix {
 namespace {
-
-/// Memory of one round serves the next; otherwise the time to clear fresh pages hides how the work grows.
-const bool memory_is_kept = mallopt(M_MMAP_MAX, 0) && mallopt(M_TRIM_THRESHOLD, -1);
 
 constexpr double drop_tolerance = 0.03;
 

@@ -20,9 +20,20 @@ void renew(dspool& pool, std::int64_t size, bool with_values) {
     pool.val = Array<double>(size);
 }
 
-/// Sets the starts and puts index i into list i.
-template <class Room>
-void load(int n, dspool& pool, Room room) {
+/// Lays the lists out and puts index i into list i. By pattern, a list has room for the entries of row i up to the
+/// diagonal or from there on.
+void load(int n, cints ia, cints ja, dspool& pool, listroom kind, int extra, bool up_to_diagonal) {
+    const int share = std::max(pool.size / 3 / std::max(n, 1), 1);
+    const auto room = [&](int i) {
+        if (kind == room_for_one) return 1;
+        if (kind == room_in_shares) return share;
+        const int first = ia(i), end = ia(i + 1);
+        int diagonal = first;
+        while (diagonal < end && ja(diagonal) != i) ++diagonal;
+        if (diagonal == end) return end - first + extra;
+        return (up_to_diagonal ? diagonal - first + 1 : end - diagonal) + extra;
+    };
+
     pool.start.resize(n);
     pool.len.resize(n);
     pool.hwm = 0;
@@ -42,30 +53,17 @@ void load(int n, dspool& pool, Room room) {
     }
 }
 
-void start_factor(int n, cints ia, cints ja, dsfactor& factor, listroom row_room, listroom column_room, int extra,
+void start_factor(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra,
                   bool clean) {
     const std::int64_t entries = ia(n + 1) - 1, extras = std::int64_t{extra} * n;
     const auto provide = [&](dspool& pool, listroom room, bool with_values) {
         const bool too_short = room == room_by_pattern && extras + entries >= pool.size - 1;
         if (too_short || !clean) renew(pool, too_short ? extras + 2 * entries : pool.size, with_values);
     };
-    provide(factor.columns, column_room, true);
-    provide(factor.rows, row_room, false);
-
-    const auto room = [&](listroom kind, const dspool& pool, bool up_to_diagonal) {
-        const int share = std::max(pool.size / 3 / std::max(n, 1), 1);
-        return [=](int i) {
-            if (kind == room_for_one) return 1;
-            if (kind == room_in_shares) return share;
-            const int first = ia(i), end = ia(i + 1);
-            int diagonal = first;
-            while (diagonal < end && ja(diagonal) != i) ++diagonal;
-            if (diagonal == end) return end - first + extra;
-            return (up_to_diagonal ? diagonal - first + 1 : end - diagonal) + extra;
-        };
-    };
-    load(n, factor.columns, room(column_room, factor.columns, true));
-    load(n, factor.rows, room(row_room, factor.rows, false));
+    provide(factor.columns, columns, true);
+    provide(factor.rows, rows, false);
+    load(n, ia, ja, factor.columns, columns, extra, true);
+    load(n, ia, ja, factor.rows, rows, extra, false);
     for (int i = 1; i <= n; ++i) factor.columns.val(factor.columns.start(i)) = 1;
 }
 
