@@ -133,6 +133,7 @@ struct precsum {
     int sprmode = 0;  ///< 0: the report blocks are silent
     int sinner = 0;   ///< inner and outer iterations of the minimal-residual inverses
     int souter = 0;
+    int sinit = 0, sdrops = 0, smaxcol = 0, sroom = 0;  ///< their start, dropping, longest column, room for entries
     int sresflag = 0;  ///< at least 1: the residual norm, the error norm was measured
     int serrflag = 0;
     int sszl = 0, sszu = 0;  ///< sizes of L and U, of their inverses

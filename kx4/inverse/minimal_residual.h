@@ -6,14 +6,26 @@
 
 namespace torvenix {
 
-/// M by columns for A by columns, in at most `lsize` entries. `start`: 1 a scaled identity, 2 the identity.
-/// `dropping`: 1 by `drop`, 2 by `drop` and the score `drop2`, 3 the `longest` best entries of a column.
+/// M by columns for A by columns, which holds its diagonal in sorted columns; error 1603 when M has more than
+/// `lsize` entries. A column takes `steps` steps, fewer when its residual norm gets below `tolerance`. `start`: 1 a
+/// scaled identity, 2 the identity. After each step it keeps, by `dropping`:
+///   1  the diagonal and the entries from `drop` on
+///   2  also those whose score reaches `drop2`
+///   3  the `longest` entries with the best scores
+/// and everything otherwise. The score tells how much an entry matters to the residual. From level 2 on the unit
+/// gets a line for every column.
 void mrai1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi, Array<double>& mv, int lsize,
            int start, int steps, int dropping, int longest, double tolerance, double drop, double drop2, int level,
            int unit);
 /// The defaults of `start` and `dropping`: 1 and 1.
 void mraidef(int& start, int& dropping);
 
+/// The same in sweeps over all columns, where M of the sweep before preconditions the steps. The summary gives the
+/// parameters, and returns the number of sweeps, which is made even, and the size of M.
+void mraisp1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi, Array<double>& mv,
+             precsum& summary, const prcreal& reals);
+
+/// Report on the build of a minimal-residual inverse.
 void prcbmr(const precsum& summary, const prcreal& reals);
 
 }  // namespace torvenix

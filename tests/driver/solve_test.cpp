@@ -33,8 +33,8 @@ TEST_F(Solve, EveryPreconditionerEarnsItsPlace) {
     none.solve(nonsymmetric);
     const int plain_nonsymmetric = none.iter;
 
-    for (const int type : {10, 12, 20, 22, 23,  25,  26,  30,  31,  36,  40,  41, 50,
-                           62, 75, 80, 93, 220, 380, 711, 712, 713, 721, 740, 820}) {
+    for (const int type : {10, 12, 20, 22, 23, 25,  26,  30,  31,  36,  40,  41,  50,  62,
+                           75, 80, 81, 82, 93, 111, 220, 380, 711, 712, 713, 721, 740, 820}) {
         SCOPED_TRACE(::testing::Message() << "type " << type);
         Host host{.type = type};
         EXPECT_LE(host.solve(symmetric), 1e-8);

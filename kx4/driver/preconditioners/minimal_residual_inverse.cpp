@@ -36,8 +36,9 @@ void build_minimal_residual(Build& build) {
     mraidef(start, dropping);
     Array<int> mp, mi;
     Array<double> mv;
-    mrai1(n, columns.ptr, columns.ind, columns.val, mp, mi, mv, std::max(announced_room, n), start, steps(asked),
-          dropping, asked.plsize, asked.pcoltol, asked.pdrop, 0.0, build.level(), build.unit());
+    constexpr int no_limit = std::numeric_limits<int>::max() - 1;
+    mrai1(n, columns.ptr, columns.ind, columns.val, mp, mi, mv, no_limit, start, steps(asked), dropping,
+          asked.plsize, asked.pcoltol, asked.pdrop, 0.0, build.level(), build.unit());
     keep_by_rows(build, mp, mi, mv);
 }
 

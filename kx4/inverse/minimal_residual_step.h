@@ -1,0 +1,51 @@
+// The step that the minimal-residual inverses repeat, on packed sparse vectors.
+#pragma once
+
+#include "kx4/common/vectors.h"
+#include "kx4/inverse/packed_vectors.h"
+#include "kx4/platform/blas.h"
+
+namespace torvenix {
+
+/// Improves solutions x of A x = b, for A by columns.
+class MinimalResidual {
+public:
+    packedvec r;  ///< the residual
+    Array<int> marker;
+
+    MinimalResidual(int n, cints ic, cints jc, creals ac)
+        : r(n), marker(n, 0), ic_(ic), jc_(jc), ac_(ac), product_(n) {}
+
+    /// y := A x
+    void multiply(const packedvec& x, packedvec& y) { spcomb(ic_, jc_, ac_, x, y, marker); }
+    /// r := b - A x
+    void residual(const packedvec& b, const packedvec& x) {
+        multiply(x, r);
+        r.scale(-1);
+        spsaxpy(r, b, 1, marker);
+    }
+    /// Moves x along z as far as that shortens the residual, which stays as it was. False, without a move, when z
+    /// cannot change it.
+    bool improve(packedvec& x, const packedvec& z) {
+        multiply(z, product_);
+        const double square = ddot(product_.count, product_.value, product_.value);
+        if (!(square > 0)) return false;
+        step_ = spsdot(r, product_, marker) / square;
+        spsaxpy(x, z, step_, marker);
+        return true;
+    }
+    /// Column j of A times r.
+    double product_with_column(int j) {
+        return spdotm(ac_.from(ic_(j)), jc_.from(ic_(j)), ic_(j + 1) - ic_(j), r.value, r.index, r.count, marker);
+    }
+    /// The residual after improve(), unless x was changed otherwise.
+    void follow() { spsaxpy(r, product_, -step_, marker); }
+
+private:
+    cints ic_, jc_;
+    creals ac_;
+    packedvec product_;
+    double step_ = 0;
+};
+
+}  // namespace torvenix
