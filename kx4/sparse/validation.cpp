@@ -4,7 +4,9 @@
 
 namespace torvenix {
 
-int matrix_error(int n, cints ia, cints ja) {
+int matrix_error(int n, cints ia, cints ja) { return matrix_error(n, n, ia, ja); }
+
+int matrix_error(int n, int m, cints ia, cints ja) {
     constexpr int wrong_column = 1001, wrong_rows = 2001;
     if (n < 0 || ia.size() < std::int64_t{n} + 1 || ia(1) != 1) return wrong_rows;
     for (std::int64_t i = 1; i <= n; ++i)
@@ -12,7 +14,7 @@ int matrix_error(int n, cints ia, cints ja) {
     const int entries = ia(std::int64_t{n} + 1) - 1;
     if (entries > ja.size()) return wrong_rows;
     int wrong = 0;
-    for (int k = 1; k <= entries; ++k) wrong |= (ja(k) < 1) | (ja(k) > n);
+    for (int k = 1; k <= entries; ++k) wrong |= (ja(k) < 1) | (ja(k) > m);
     return wrong ? wrong_column : 0;
 }
 

@@ -1,0 +1,31 @@
+#include "kx4/files/file_checks.h"
+
+#include <algorithm>
+
+#include "kx4/common/errors.h"
+#include "kx4/common/messages.h"
+#include "kx4/platform/process.h"
+#include "kx4/sparse/validation.h"
+
+namespace torvenix {
+
+void refuse_file(std::string_view routine, int number, std::string_view file) {
+    const Text message = errtext(number);
+    errstop3(0, 2, "torvenix", routine, message.trimmed(), number, 2, "in " + std::string(file));
+    end_process();
+}
+
+void check_matrix(std::string_view routine, std::string_view file, int n, int storage, cints ia, cints ja) {
+    if (const int error = matrix_error(n, ia, ja); error != 0) refuse_file(routine, error, file);
+    if (storage != 111) return;
+    bool left_of_diagonal = false;
+    for (int i = 1; i <= n; ++i)
+        for (int k = ia(i); k < ia(i + 1); ++k) left_of_diagonal |= ja(k) < i;
+    if (left_of_diagonal) refuse_file(routine, 1051, file);
+}
+
+std::string_view columns_of(std::string_view line, size_t first, size_t width) {
+    return line.substr(std::min(first - 1, line.size()), width);
+}
+
+}  // namespace torvenix

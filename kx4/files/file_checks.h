@@ -1,0 +1,20 @@
+// What every reader of matrix files needs: a matrix is checked once, right after it was read, and a file that does
+// not hold one is refused by its name.
+#pragma once
+
+#include <string_view>
+
+#include "kx4/common/array.h"
+
+namespace torvenix {
+
+/// Ends the run with the message of an error number and the name of the file.
+[[noreturn]] void refuse_file(std::string_view routine, int number, std::string_view file);
+
+/// Refuses the file unless it gave a sound matrix of order n, with storage code 111 one triangle by rows.
+void check_matrix(std::string_view routine, std::string_view file, int n, int storage, cints ia, cints ja);
+
+/// `width` columns of a line from column `first` on; fewer when the line ends before.
+std::string_view columns_of(std::string_view line, size_t first, size_t width);
+
+}  // namespace torvenix

@@ -1,0 +1,272 @@
+#include "kx4/files/matrix_reader.h"
+
+#include <algorithm>
+#include <limits>
+#include <optional>
+#include <string>
+
+#include "kx4/common/errors.h"
+#include "kx4/common/messages.h"
+#include "kx4/files/file_checks.h"
+#include "kx4/files/formats.h"
+#include "kx4/files/harwell_boeing.h"
+#include "kx4/platform/channels.h"
+#include "kx4/sparse/coordinates.h"
+#include "kx4/sparse/dumps.h"
+#include "kx4/sparse/validation.h"
+
+namespace torvenix {
+
+namespace {
+
+constexpr std::string_view routine = "immat3";
+constexpr int bad_index = 1001, bad_triangle = 1051, bad_layout = 1052, bad_sizes = 2001;
+
+int saturated(std::int64_t count) {
+    return static_cast<int>(std::min<std::int64_t>(count, std::numeric_limits<int>::max()));
+}
+
+/// A matrix file and what was read of it. Each part begins on a new line.
+struct File {
+    int channel, storage;
+    int n = 0, nnz = 0;
+    int missing = 0;  ///< diagonal entries that the file leaves out, by its own count
+    Array<int> ia = {}, ja = {};
+    Array<double> a = {};
+    Array<int> rows = {};  ///< of entries in any order
+
+    [[noreturn]] void refuse(int error) const { refuse_file(routine, error, channel_name(channel)); }
+
+    template <class... Counts>
+    void counts(Counts&... items) {
+        read_line(channel, items...);
+        if (n < 0 || nnz < 0) refuse(bad_sizes);
+    }
+    void pointers() {
+        ia = allocated<int>(routine, std::int64_t{n} + 1, 0);
+        read_line(channel, ints(ia));
+    }
+    void columns() {
+        ja = allocated<int>(routine, nnz, 0);
+        read_line(channel, ints(ja));
+    }
+    void values() {
+        a = allocated<double>(routine, nnz, 0.0);
+        read_line(channel, reals(a));
+    }
+    void compressed_rows() {
+        pointers();
+        nnz = std::max(ia(ia.size()), 1) - 1;
+        columns();
+        values();
+    }
+
+    void add(int i, int j, double value) {
+        if (i < 1 || i > n || j < 1 || j > n) refuse(bad_index);
+        rows.append(i);
+        ja.append(j);
+        a.append(value);
+    }
+    void entries() {
+        int i = 0, j = 0;
+        double value = 0;
+        for (int k = 1; k <= nnz; ++k) {
+            read_line(channel, i, j, value);
+            add(i, j, value);
+        }
+        compress();
+    }
+    /// Entries in any order to sorted rows with a whole diagonal. Of a symmetric matrix they are one triangle,
+    /// either one.
+    void compress() {
+        nnz = entry_count(routine, rows.size());
+        const int room = entry_count(routine, std::int64_t{nnz} + n);
+        bool lower = false, upper = false;
+        for (int k = 1; k <= nnz; ++k) {
+            lower |= ja(k) < rows(k);
+            upper |= ja(k) > rows(k);
+        }
+        if (storage == 111 && lower && upper) refuse(bad_triangle);
+
+        rows.resize(std::int64_t{room} + 1);
+        ja.resize(room);
+        a.resize(room);
+        (storage == 111 ? cos2css : con2csr)(n, rows, ja, a, nnz, room);
+        ia = Array<int>(rows.part(1, std::int64_t{n} + 1));
+    }
+};
+
+void harwell_boeing(File& file) {
+    int rows;
+    imhb(file.channel, rows, file.n, file.storage, file.ia, file.ja, file.a);
+}
+
+void compressed_rows(File& file) {
+    file.counts(file.n);
+    file.compressed_rows();
+}
+
+/// The pointers hold the count too.
+void rows_behind_count(File& file) {
+    int count;
+    file.counts(file.n, count);
+    file.compressed_rows();
+}
+
+void pointers_last(File& file) {
+    file.counts(file.n, file.nnz);
+    file.columns();
+    file.values();
+    file.pointers();
+}
+
+/// The header counts the diagonal entries that are there, when it is positive.
+void triangle_without_some_diagonals(File& file) {
+    int diagonals = 0;
+    file.counts(file.n, diagonals);
+    file.compressed_rows();
+    if (diagonals > 0) file.missing = std::max(file.n - diagonals, 0);
+}
+
+void dense_rows(File& file) {
+    file.counts(file.n);
+    file.nnz = entry_count(routine, std::int64_t{file.n} * file.n);
+    file.values();
+}
+
+void values_line_by_line(File& file) {
+    file.counts(file.n, file.nnz);
+    file.a = allocated<double>(routine, file.nnz, 0.0);
+    for (double& value : file.a) read_line(file.channel, value);
+    file.columns();
+    file.pointers();
+}
+
+void entries(File& file) {
+    file.counts(file.n, file.nnz);
+    file.entries();
+}
+
+void symmetric_entries(File& file) {
+    int diagonals;
+    file.counts(file.n, diagonals, file.nnz);
+    file.entries();
+}
+
+/// Written for one matrix.
+void entries_without_header(File& file) {
+    file.n = 12460;
+    file.nnz = 217691;
+    file.entries();
+}
+
+/// Entries up to a pair of zeros, or to a line that holds none. One zero index marks a line to skip.
+void entries_up_to_zeros(File& file) {
+    file.counts(file.n);
+    for (;;) {
+        int i = 0, j = 0;
+        double value = 0;
+        if (!try_read_line(file.channel, i, j, value) || (i == 0 && j == 0)) break;
+        if (i != 0 && j != 0) file.add(i, j, value);
+    }
+    file.compress();
+}
+
+/// Four entries on a line: row and column in 4 columns each, the value in 12 with 5 decimals.
+void four_entries_a_line(File& file) {
+    file.counts(file.n, file.nnz);
+    std::string line;
+    for (int k = 0; k < file.nnz; ++k) {
+        if (k % 4 == 0 && !read_text(file.channel, line)) end_after_failed_read(file.channel, {ReadStatus::at_end});
+        const std::string_view entry = columns_of(line, 20 * (k % 4) + 1, 20);
+        const std::optional<int> i = integer_field(columns_of(entry, 1, 4)),
+                                 j = integer_field(columns_of(entry, 5, 4));
+        const std::optional<double> value = real_field(columns_of(entry, 9, 12), 5);
+        if (!i || !j || !value) end_after_failed_read(file.channel, {ReadStatus::not_a_number});
+        file.add(*i, *j, *value);
+    }
+    file.compress();
+}
+
+/// One record, which lines of other text may precede.
+template <class... Items>
+void read_past_text(int channel, Items&... items) {
+    ReadStatus status;
+    do status = try_read_line(channel, items...);
+    while (status.kind == ReadStatus::not_a_number);
+    if (!status) end_after_failed_read(channel, status);
+}
+
+void one_entry_a_line(File& file) {
+    read_past_text(file.channel, file.n, file.nnz);
+    if (file.n < 0 || file.nnz < 0) file.refuse(bad_sizes);
+    file.ia = allocated<int>(routine, std::int64_t{file.n} + 1, 0);
+    file.ja = allocated<int>(routine, file.nnz, 0);
+    file.a = allocated<double>(routine, file.nnz, 0.0);
+    for (int k = 1; k <= file.nnz; ++k) read_past_text(file.channel, file.a(k), file.ja(k));
+    for (int& pointer : file.ia) read_past_text(file.channel, pointer);
+    int closing;
+    try_read_line(file.channel, closing);
+}
+
+struct Layout {
+    int code, storage;
+    void (*read)(File&);
+};
+constexpr Layout layouts[] = {
+    {1, 12, harwell_boeing},
+    {2, 111, triangle_without_some_diagonals},
+    {3, 111, compressed_rows},
+    {5, 111, symmetric_entries},
+    {7, 11, compressed_rows},
+    {8, 11, entries},
+    {9, 111, four_entries_a_line},
+    {10, 111, entries_up_to_zeros},
+    {11, 1, dense_rows},
+    {12, 11, values_line_by_line},
+    {101, 11, one_entry_a_line},
+    {102, 11, rows_behind_count},
+    {103, 111, rows_behind_count},
+    {113, 111, pointers_last},
+    {114, 11, entries_without_header},
+};
+
+}  // namespace
+
+void immat3(int channel, matrec& matrix) try {
+    const Layout* layout = std::ranges::find(layouts, matrix.mfilfmt, &Layout::code);
+    if (layout == std::end(layouts)) fail_traced(routine, bad_layout);
+    imopen2(matrix.mname, channel, 0);
+    const std::string name = channel_name(channel);
+    File file{channel, layout->storage};
+    layout->read(file);
+    const int n = file.n;
+    if (file.storage != 1) {
+        check_matrix(routine, name, n, file.storage, file.ia, file.ja);
+        add_duplicates(n, file.ia, file.ja, file.a);
+        file.nnz = file.ia(std::int64_t{n} + 1) - 1;
+        file.ja.resize(file.nnz);
+        file.a.resize(file.nnz);
+    }
+    if (file.storage == 11) lucnt(n, file.ia, file.ja, matrix.mnnzl, matrix.mnnzu);
+
+    const std::int64_t entries = std::int64_t{file.nnz} + file.missing;
+    matrix.mnrow = matrix.mncol = n;
+    matrix.mstfmt = file.storage;
+    matrix.mnnz = saturated(entries);
+    matrix.mnnzs = saturated(file.storage == 111 ? 2 * entries - n : entries);
+    matrix.mrowp.swap(file.ia);
+    matrix.mcoli.swap(file.ja);
+    matrix.mvals.swap(file.a);
+} catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+
+void imcsrls(int channel, int& n, ints ia, ints ja, reals a, int mode) {
+    if (mode == 1) read_line(channel, ia.part(1, std::int64_t{n} + 1));
+    else if (mode == 2) {
+        const int entries = ia(std::int64_t{n} + 1) - 1;
+        read_line(channel, ja.part(1, entries));
+        read_line(channel, a.part(1, entries));
+    } else read_line(channel, n);
+}
+
+}  // namespace torvenix
