@@ -53,7 +53,7 @@ constexpr Type types[] = {
     {740, build_ict},
     {820, build_ainv_to_files},
     {821, read_factors},
-    {840, not_yet},
+    {840, read_matrix_and_factors},
 };
 
 }  // namespace

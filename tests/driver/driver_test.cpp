@@ -1,10 +1,12 @@
 // What only the stand-alone driver asks of a solve: scalings, other storage formats, several right-hand sides.
 #include <cmath>
+#include <fstream>
 
 #include "kx4/common/run_report.h"
 #include "kx4/common/session.h"
 #include "kx4/driver/preconditioner_build.h"
 #include "kx4/driver/solve.h"
+#include "kx4/files/harwell_boeing.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/transpose.h"
 #include "tests/support/support.h"
@@ -119,6 +121,48 @@ TEST(SolveDriver, FactorsInAFileServeALaterSolve) {
     EXPECT_EQ(read.krylov.niter, written.krylov.niter);
 }
 
+TEST(SolveDriver, AStoredMatrixWithFactorsBuildsNothingYet) {
+    const TemporaryFolder folder;
+    const Matrix m = convection_2d(10);
+    const Array<double> b(m.n, 1.0);
+    Problem written(m), plain(m), read(m);
+    written.parameters.ptype = 820;
+    written.solve(m.n, b);
+    omcsrhb(m.n, m.ia, m.ja, m.a, "m.hb", 11, "short");
+    read.parameters.ptype = 840;
+    read.parameters.pfnmat = "m.hb";
+    read.parameters.pfnprc = "pr";
+    EXPECT_EQ(read.solve(m.n, b), plain.solve(m.n, b));
+}
+
+TEST(SolveDriver, StoredFactorsMustFitTheSystem) {
+    const TemporaryFolder folder;
+    const std::string sound = "2\n1 2 3\n1 2\n1 1\n";
+    const struct {
+        int type;
+        std::string factors;
+        const char* report;
+    } cases[] = {
+        {821, "3\n1 2 3 4\n1 2 3\n1 1 1\n", "incompatible input data in pr"},
+        {821, sound + "2\n1 2 3\n1 3\n1 1\n", "large indices found in pr"},
+        {821, sound + "2\n1 4 3\n1 2\n1 1\n", "arguments missing or invalid in pr"},
+        {821, sound + "2\n1 2 -2147483648\n", "arguments missing or invalid in pr"},
+        {821, sound, "error reading pr: end of input"},
+        {840, sound + sound, "incompatible input data in m.hb"},
+    };
+    const Matrix m = matrix({{2, 1}, {1, 2}}), other = poisson_2d(2);
+    omcsrhb(other.n, other.ia, other.ja, other.a, "m.hb", 11, "short");
+    for (const auto& c : cases) {
+        std::ofstream("pr") << c.factors;
+        Problem p(m);
+        p.parameters.ptype = c.type;
+        p.parameters.pfnmat = "m.hb";
+        p.parameters.pfnprc = "pr";
+        const std::string report = fatal_report([&] { p.solve(2, {1, 1}); });
+        EXPECT_NE(report.find(c.report), std::string::npos) << c.factors << report;
+    }
+}
+
 TEST(PreconditionerBuild, ApplicationCodes) {
     Matrix m = poisson_2d(5);
     const Dense before = dense(m);
@@ -154,6 +198,7 @@ TEST(PreconditionerBuild, Refusals) {
         {"9999", 30, matrix({{1, 2}, {3, 0}})},
         {"unknown preconditioner type", 61, poisson_2d(2)},
         {"error opening matrix file", 821, poisson_2d(2)},
+        {"error opening matrix file", 840, poisson_2d(2)},
     };
     for (const auto& c : cases) {
         Matrix m = c.matrix;

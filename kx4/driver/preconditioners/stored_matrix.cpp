@@ -2,22 +2,22 @@
 // without a preconditioner.
 #include "kx4/common/messages.h"
 #include "kx4/driver/preconditioners/sequences.h"
+#include "kx4/files/file_checks.h"
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/incomplete/ltlt.h"
 #include "kx4/platform/channels.h"
-#include "kx4/sparse/validation.h"
 
 namespace torvenix {
 
 void read_matrix_and_factors(Build& build) {
     constexpr int unit = 56;
-    const Text& file = build.parameters.pfnmat;
-    if (file.trimmed().empty() || !open_to_read(unit, first_word(file))) fail_traced("precn1", 2105);
+    const std::string_view file = first_word(build.parameters.pfnmat);
+    if (!open_to_read(unit, file)) fail_traced("precn1", 2105);
     int rows, columns, code;
     Array<int> ia, ja;
     Array<double> a;
     imhb(unit, rows, columns, code, ia, ja, a);
-    if (rows != build.n || columns != build.n || matrix_error(rows, ia, ja) != 0) fail_traced("precn1", 6);
+    if (rows != build.n) refuse_file("precn1", 46, file);
     read_factors(build);
     icsvfree();
     prcfree(build.parameters, build.preconditioner);
