@@ -1,20 +1,14 @@
 #include "kx4/sparse/jagged_forms.h"
 
 #include <algorithm>
-#include <type_traits>
+#include <utility>
 
 #include "kx4/common/errors.h"
+#include "kx4/sparse/jagged_rows.h"
 
 namespace torvenix {
 
 namespace {
-
-/// The loops over the rows go along all jagged diagonals at once: more streams of memory than the machine foresees,
-/// and without this twice the time.
-inline void fetch(cints ind, creals val, std::int64_t position) {
-    __builtin_prefetch(ind.data() + position);
-    __builtin_prefetch(val.data() + position);
-}
 
 /// Both forms from compressed rows. One pass in the order of the rows reads the matrix once; each length has its
 /// own place to write to.
@@ -40,35 +34,16 @@ void build(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, 
             const bool diagonal = diagonal_first && column == i;
             if (diagonal) shift = 0;
             const int to = jdptr(diagonal ? 1 : j + shift) + k - 1;
-            fetch(jao, ao, to + 32);
+            fetch_ahead(jao, ao, to, 32);
             jao(to) = diagonal ? length : column;
             ao(to) = a(first + j - 1);
         }
     }
 }
 
-/// y := A x. Rows of one length stand side by side, and the sums of eight stay in registers while the loop crosses
-/// the jagged diagonals.
 template <bool diagonal_first>
 void product(int n, int njd, cints jdptr, cints ind, creals val, cints perm, creals x, reals y) {
-    constexpr int group = 8;
-    int length = njd;
-    const auto sum_rows = [&](int k, auto count) {
-        double sum[count];
-        for (int r = 0; r < count; ++r) sum[r] = diagonal_first ? val(jdptr(1) + k - 1 + r) * x(perm(k + r)) : 0;
-        for (int j = diagonal_first ? 2 : 1; j <= length; ++j) {
-            const int p = jdptr(j) + k - 1;
-            if constexpr (count == group) fetch(ind, val, p + 128);
-            for (int r = 0; r < count; ++r) sum[r] += val(p + r) * x(ind(p + r));
-        }
-        for (int r = 0; r < count; ++r) y(perm(k + r)) = sum[r];
-    };
-    for (int k = 1; k <= n;) {
-        while (length > 0 && jdptr(length + 1) - jdptr(length) < k) --length;
-        const int last = length > 0 ? jdptr(length + 1) - jdptr(length) : n;  // of the rows with this length
-        for (; k + group - 1 <= last; k += group) sum_rows(k, std::integral_constant<int, group>());
-        for (; k <= last; ++k) sum_rows(k, std::integral_constant<int, 1>());
-    }
+    sum_jagged_rows<diagonal_first>(n, njd, jdptr, ind, val, perm, x, [=](int k, double sum) { y(perm(k)) = sum; });
 }
 
 }  // namespace

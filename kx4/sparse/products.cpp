@@ -4,6 +4,7 @@
 
 #include "kx4/common/vectors.h"
 #include "kx4/platform/blas.h"
+#include "kx4/sparse/jagged_rows.h"
 
 namespace torvenix {
 
@@ -63,77 +64,20 @@ void cssmv(int m, int n, cints ia, cints ja, creals a, creals x, reals y) {
     }
 }
 
-namespace {
-
-/// Rows summed at a time: their sums stay in the first-level cache while the jagged diagonals pass by.
-constexpr int strip = 128;
-
-struct Jagged {
-    cints jdptr, ja;
-    creals a, x;
-
-    /// Rows of a block that jagged diagonal j reaches.
-    int length(int j) const { return jdptr(j + 1) - jdptr(j); }
-
-    /// sum[t] += what `width` jagged diagonals from j on hold for row done + t + 1 of the block. Several in one
-    /// pass save most of the loads and stores of the sums.
-    template <int width>
-    void add(int j, int done, int count, double* sum) const {
-        int start[width];
-        for (int w = 0; w < width; ++w) start[w] = jdptr(j + w) + done;
-        for (int t = 0; t < count; ++t) {
-            double row_sum = sum[t];
-            for (const int first : start) row_sum += a(first + t) * x(ja(first + t));
-            sum[t] = row_sum;
-        }
-    }
-
-    /// sum[t] += the jagged diagonals first..last.
-    void add_all(int first, int last, int done, int count, double* sum) const {
-        for (int j = first; j <= last && length(j) > done;) {  // they only become shorter
-            int full = 0;  // of the next four, those that hold all rows of the strip
-            while (full < 4 && j + full <= last && length(j + full) >= done + count) ++full;
-            switch (full) {
-                case 4: add<4>(j, done, count, sum); break;
-                case 3: add<3>(j, done, count, sum); break;
-                case 2: add<2>(j, done, count, sum); break;
-                default: add<1>(j, done, std::min(count, length(j) - done), sum);
-            }
-            j += std::max(full, 1);
-        }
-    }
-};
-
-/// y := the sums of the jagged diagonals first..last for the `rows` rows of a block. With `perm`, the diagonal of
-/// the matrix stands apart, from a(diagonal) on, and is added first.
-void multiply(const Jagged& m, int rows, int first, int last, reals y, int diagonal, cints perm) {
-    double sum[strip];
-    for (int done = 0; done < rows; done += strip) {
-        const int count = std::min(strip, rows - done);
-        std::fill_n(sum, count, 0.0);
-        if (!perm.empty())
-            for (int t = 0; t < count; ++t) sum[t] += m.a(diagonal + done + t) * m.x(perm(done + t + 1));
-        m.add_all(first, last, done, count, sum);
-        std::copy_n(sum, count, y.from(done + 1).begin());
-    }
-}
-
-}  // namespace
-
 void jadmv(int n, int njd, cints jdptr, cints ja, creals a, creals x, reals y) {
-    multiply({jdptr, ja, a, x}, n, 1, njd, y, 0, {});
+    sum_jagged_rows<false>(n, njd, jdptr, ja, a, {}, x, [=](int k, double sum) { y(k) = sum; });
 }
 
 void mjamv(int n, int njd, cints jdptr, cints ja, creals a, creals x, reals y, cints perm) {
-    multiply({jdptr, ja, a, x}, n, 2, njd, y, 1, perm);
+    sum_jagged_rows<true>(n, njd, jdptr, ja, a, perm, x, [=](int k, double sum) { y(k) = sum; });
 }
 
 void pmjmv(int nblk, cints blkjd, cints blkrow, cints jdptr, cints ja, creals a, creals x, reals y, cints perm) {
     for (int b = 1; b <= nblk; ++b) {
         const int row = blkrow(b), diagonal = blkjd(b);
         if (row == blkrow(b + 1)) continue;
-        multiply({jdptr, ja, a, x}, blkrow(b + 1) - row, diagonal + 1, blkjd(b + 1) - 1, y.from(row),
-                 jdptr(diagonal), perm.from(row));
+        mjamv(blkrow(b + 1) - row, blkjd(b + 1) - diagonal, jdptr.from(diagonal), ja, a, x, y.from(row),
+              perm.from(row));
     }
 }
 
