@@ -1,8 +1,6 @@
 // Threshold partitioning of a matrix graph into dense diagonal blocks.
 #pragma once
 
-#include <cstddef>
-
 #include "kx4/common/array.h"
 
 namespace torvenix {
@@ -14,10 +12,13 @@ namespace torvenix {
 void csr_blockpart(double alpha, double beta, double gamma, int minb, int maxb, int n, int& nblocks, cints ia,
                    cints ja, creals a, ints bsize, ints perm);
 
-/// Memory from the heap, none for 0 bytes; a refusal ends the process.
-void* bp_alloc(std::size_t size);
 /// Reports on the standard error stream. The first always ends the process, the second for errors 5, 9, 10 and 11.
 [[noreturn]] void bp_fatal(int code, int block);
 void bp_inerr(int code, int row);
+
+/// Connected components of a symmetric graph, told on the screen: component c holds members(first(c)) ..
+/// members(first(c
+/// + 1) - 1). Returns their number.
+int bp_comps(int n, cints xadj, cints adjncy, ints first, ints members);
 
 }  // namespace torvenix

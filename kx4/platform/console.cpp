@@ -18,6 +18,8 @@ void write_to_screen(std::string_view text) {
 
 void flush_screen() { std::fflush(stdout); }
 
+void write_to_error_stream(std::string_view text) { std::fwrite(text.data(), 1, text.size(), stderr); }
+
 bool read_from_keyboard(std::string& line) {
     if (script) {
         const std::string& input = script->input_;

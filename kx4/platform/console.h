@@ -31,6 +31,8 @@ private:
 // lines of both keep their order.
 void write_to_screen(std::string_view text);
 void flush_screen();
+/// The standard error stream, for the few who do not report to a channel.
+void write_to_error_stream(std::string_view text);
 /// Appends the next line with its line end; false at end of input.
 bool read_from_keyboard(std::string& line);
 

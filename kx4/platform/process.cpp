@@ -10,10 +10,10 @@ namespace {
 void (*end_observer)() = nullptr;
 }
 
-void end_process() {
+void end_process(int status) {
     flush_channels();
     if (end_observer) end_observer();
-    std::exit(EXIT_FAILURE);
+    std::exit(status);
 }
 
 void observe_end_of_process(void (*observer)()) { end_observer = observer; }

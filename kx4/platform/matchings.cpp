@@ -1,0 +1,61 @@
+#include "kx4/platform/matchings.h"
+
+#include <lemon/matching.h>
+#include <lemon/smart_graph.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace torvenix {
+namespace {
+
+using lemon::SmartGraph;
+using Weights = SmartGraph::EdgeMap<std::int64_t>;  // whole numbers, so that the method ends and is exact
+
+struct WeightedGraph {
+    SmartGraph graph;
+    Weights weights{graph};
+
+    template <class Weight>
+    WeightedGraph(int vertices, std::int64_t edges, const int* ends, Weight weight) {
+        graph.reserveNode(vertices);
+        graph.reserveEdge(static_cast<int>(edges));
+        for (int v = 0; v < vertices; ++v) graph.addNode();
+        for (std::int64_t e = 0; e < edges; ++e) {
+            const auto edge =
+                graph.addEdge(SmartGraph::nodeFromId(ends[2 * e]), SmartGraph::nodeFromId(ends[2 * e + 1]));
+            weights[edge] = weight(e);
+        }
+    }
+
+    template <class Matching>
+    void read(const Matching& matching, int* mate) const {
+        for (SmartGraph::NodeIt v(graph); v != lemon::INVALID; ++v) {
+            const auto other = matching.mate(v);
+            mate[graph.id(v)] = other == lemon::INVALID ? -1 : graph.id(other);
+        }
+    }
+};
+
+}  // namespace
+
+void maximum_weight_matching(int vertices, std::int64_t edges, const int* ends, const double* weights, int* mate) {
+    const double largest = edges > 0 ? *std::max_element(weights, weights + edges) : 0;
+    const WeightedGraph g(vertices, edges, ends, [=](std::int64_t e) -> std::int64_t {
+        if (!(weights[e] > 0)) return 0;
+        return std::max<std::int64_t>(1, std::llround(std::ldexp(weights[e] / largest, 50)));
+    });
+    lemon::MaxWeightedMatching<SmartGraph, Weights> matching(g.graph, g.weights);
+    matching.run();
+    g.read(matching, mate);
+}
+
+bool cheapest_perfect_matching(int vertices, std::int64_t edges, const int* ends, const int* costs, int* mate) {
+    const WeightedGraph g(vertices, edges, ends, [=](std::int64_t e) { return -std::int64_t{costs[e]}; });
+    lemon::MaxWeightedPerfectMatching<SmartGraph, Weights> matching(g.graph, g.weights);
+    if (!matching.run()) return false;
+    g.read(matching, mate);
+    return true;
+}
+
+}  // namespace torvenix

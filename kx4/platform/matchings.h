@@ -1,0 +1,16 @@
+// Optimal matchings of general graphs: a thin layer over a graph library, which compiles as C++17. Only the optimum
+// is defined, not which one of several.
+#pragma once
+
+#include <cstdint>
+
+namespace torvenix {
+
+/// Edge e joins the vertices ends[2e] and ends[2e + 1]. Vertices count from 0; an unmatched one has the mate -1.
+/// Weights are not negative and keep 15 digits relative to the largest one.
+void maximum_weight_matching(int vertices, std::int64_t edges, const int* ends, const double* weights, int* mate);
+
+/// The cheapest matching of all vertices; false when they cannot all be matched, and then `mate` is not written.
+bool cheapest_perfect_matching(int vertices, std::int64_t edges, const int* ends, const int* costs, int* mate);
+
+}  // namespace torvenix
