@@ -41,7 +41,7 @@ constexpr Type types[] = {
     {80, build_spai},
     {81, build_minimal_residual},
     {82, build_self_preconditioned},
-    {85, not_yet},
+    {85, build_gauss_jordan},
     {93, build_ilut_pivoting},
     {111, build_fsai},
     {220, build_ainv_stabilized},

@@ -33,10 +33,11 @@ TEST_F(Solve, EveryPreconditionerEarnsItsPlace) {
     none.solve(nonsymmetric);
     const int plain_nonsymmetric = none.iter;
 
-    for (const int type : {10, 12, 20, 22, 23, 25,  26,  30,  31,  36,  40,  41,  50,  62,
-                           75, 80, 81, 82, 93, 111, 220, 380, 711, 712, 713, 721, 740, 820}) {
+    for (const int type : {10, 12, 20, 22, 23, 25,  26,  30,  31,  36,  40,  41,  50,  62, 75,
+                           80, 81, 82, 85, 93, 111, 220, 380, 711, 712, 713, 721, 740, 820}) {
         SCOPED_TRACE(::testing::Message() << "type " << type);
         Host host{.type = type};
+        if (type == 85) host.rpar = 1e-2, host.ipar = 100;  // short rows of an inverse do harm
         EXPECT_LE(host.solve(symmetric), 1e-8);
         EXPECT_EQ(host.status, 0);
         EXPECT_LT(host.iter, 0.8 * plain_symmetric);
