@@ -13,9 +13,6 @@ namespace {
 
 constexpr const char* name = "precn1";
 
-/// A type whose method is not part of the library yet.
-void not_yet(Build&) { fail_traced(name, 9900); }
-
 struct Type {
     int code;
     void (*build)(Build&);

@@ -114,7 +114,7 @@ TEST_F(Solve, TheStatusIsNeverBetterThanTheTruth) {
     for (const Matrix& singular : {matrix({{1, 0}, {0, 0}}), matrix({{1, 2}, {2, 4}}), matrix({{0, 1}, {0, 1}})})
         for (const int method : {20, 21, 22, 23, 26, 35, 45})
             for (const int ordering : {0, 35})
-                for (const int type : {0, 30, 31, 40, 41, 60, 380}) {
+                for (const int type : {0, 30, 31, 40, 41, 60, 62, 75, 81, 82, 85, 111, 380}) {
                     SCOPED_TRACE(::testing::Message()
                                  << "method " << method << " ordering " << ordering << " type " << type);
                     Host host{.method = method, .nordcod = ordering, .type = type};
@@ -144,7 +144,8 @@ TEST_F(Solve, ValuesThatAreNotFinite) {
 TEST_F(Solve, SmallSystems) {
     const Matrix one = matrix({{4}});
     for (const int method : {20, 21, 26, 35, 45})
-        for (const int type : {0, 10, 20, 22, 23, 25, 26, 30, 36, 40, 41, 50, 60, 220, 380, 711, 721, 740}) {
+        for (const int type : {0,  10, 20, 22, 23, 25, 26,  30,  36,  40,  41,  50, 60,
+                               62, 75, 80, 81, 82, 85, 111, 220, 380, 711, 721, 740}) {
             SCOPED_TRACE(::testing::Message() << "method " << method << " type " << type);
             Host host{.method = method, .restart = 0, .type = type, .ipar = 0};
             host.solve(one, {8});
