@@ -9,6 +9,24 @@ namespace {
 /// A parameter on a segment, its ends included.
 bool IsInside(double t) { return -epsilon <= t && t <= 1 + epsilon; }
 
+/// Where a line enters a convex shape and where it leaves. At a corner it meets several sides in one point.
+struct TPassage {
+    double &t1, &t2;
+    bool entered = false;
+
+    /// True when both points are known.
+    bool Add(double t) {
+        if (!entered) {
+            t1 = t;
+            entered = true;
+            return false;
+        }
+        if (IsEqual(t1, t)) return false;
+        t2 = t;
+        return true;
+    }
+};
+
 }  // namespace
 
 TKind IntersectAbscissae(const TBisector& first, const TBisector& second, double& s, double& t) {
@@ -98,19 +116,11 @@ TKind IntersectAbscissaTriangle(const TBisector& line, const TTriangle& triangle
             default: return TKind::none;
         }
     }
-    // In the triangle's plane: the line enters and leaves over two sides; at a vertex it meets two sides in one
-    // point.
-    bool entered = false;
+    TPassage passage{t1, t2};  // in the triangle's plane
     for (int j = 1; j <= 3; ++j) {
         double on_side, t;
-        if (IntersectAbscissaBisector(triangle.GetAbscissa(j), line, on_side, t) != TKind::point) continue;
-        if (!entered) {
-            t1 = t;
-            entered = true;
-        } else if (!IsEqual(t1, t)) {
-            t2 = t;
+        if (IntersectAbscissaBisector(triangle.GetAbscissa(j), line, on_side, t) == TKind::point && passage.Add(t))
             return TKind::segment;
-        }
     }
     return TKind::none;
 }
@@ -167,7 +177,7 @@ TKind IntersectTriangles(const TTriangle& a, const TTriangle& b, double& value) 
 TKind IntersectAbscissaTetrahedron(const TAbscissa& segment, const TTetrahedron& tetrahedron, double& t1,
                                    double& t2) {
     if (!BoundingBoxesOverlap(segment, tetrahedron)) return TKind::none;
-    bool entered = false;
+    TPassage passage{t1, t2};
     for (int j = 1; j <= 4; ++j) {
         double t, until;
         const TKind kind = IntersectAbscissaTriangleInside(segment, tetrahedron.GetTriangle(j), t, until);
@@ -176,14 +186,7 @@ TKind IntersectAbscissaTetrahedron(const TAbscissa& segment, const TTetrahedron&
             t2 = until;
             return kind;
         }
-        if (kind != TKind::point) continue;
-        if (!entered) {
-            t1 = t;
-            entered = true;
-        } else if (!IsEqual(t1, t)) {
-            t2 = t;
-            return TKind::segment;
-        }
+        if (kind == TKind::point && passage.Add(t)) return TKind::segment;
     }
     return TKind::none;
 }

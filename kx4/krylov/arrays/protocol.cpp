@@ -190,26 +190,24 @@ SolverStep ArraySolver::residual(reals copy_of_sol, reals product, reals differe
     if (left) co_await ask(rc_left_solve, difference, solved);
 }
 
-SolverStep ArraySolver::multiply(creals x, reals y, reals room) {
-    if (right) {
-        const reals solved = left ? y : room;
-        co_await ask(rc_right_solve, x, solved);
+SolverStep ArraySolver::chain(creals x, reals y, reals room, Half first, int request, Half last) {
+    if (first.present) {
+        const reals solved = last.present ? y : room;
+        co_await ask(first.request, x, solved);
         x = solved;
     }
-    co_await ask(rc_product, x, left ? room : y);
-    if (left) co_await ask(rc_left_solve, room, y);
+    co_await ask(request, x, last.present ? room : y);
+    if (last.present) co_await ask(last.request, room, y);
     ++ipar.products;
 }
 
+SolverStep ArraySolver::multiply(creals x, reals y, reals room) {
+    return chain(x, y, room, {right, rc_right_solve}, rc_product, {left, rc_left_solve});
+}
+
 SolverStep ArraySolver::multiply_transposed(creals x, reals y, reals room) {
-    if (left) {
-        const reals solved = right ? y : room;
-        co_await ask(rc_transposed_left_solve, x, solved);
-        x = solved;
-    }
-    co_await ask(rc_transposed_product, x, right ? room : y);
-    if (right) co_await ask(rc_transposed_right_solve, room, y);
-    ++ipar.products;
+    return chain(x, y, room, {left, rc_transposed_left_solve}, rc_transposed_product,
+                 {right, rc_transposed_right_solve});
 }
 
 SolverStep ArraySolver::finish(reals correction, reals room) {

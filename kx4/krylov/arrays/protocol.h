@@ -216,6 +216,14 @@ struct ArraySolver {
 
     /// Continues the run of `solver`, or begins one.
     void resume(SolverStep (*solver)(ArraySolver));
+
+private:
+    /// One half of the preconditioner, if there is one.
+    struct Half {
+        bool present;
+        int request;
+    };
+    SolverStep chain(creals x, reals y, reals room, Half first, int request, Half last);
 };
 
 }  // namespace torvenix
