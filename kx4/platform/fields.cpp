@@ -145,20 +145,25 @@ std::optional<double> real_field(std::string_view field, int decimals) {
     std::string_view number = without_blanks(field, buffer);
     if (number.empty()) return 0;
     if (number.starts_with('+') && !number.starts_with("+-")) number.remove_prefix(1);
-    const bool has_point = number.find('.') != number.npos;
-    if (has_point || decimals == 0)
-        if (const auto value = whole<double>(number)) return value;
 
     // The exponent may begin with another letter, or with its sign alone; a missing point counts into it.
-    const size_t e = std::min(number.find_first_of("eEdDqQ+-", 1), number.size());
+    size_t e = 0;
+    bool has_point = false;
+    const auto exponent_begins = [&](char c) {
+        return c == 'e' || c == 'E' || c == 'd' || c == 'D' || c == 'q' || c == 'Q' ||
+               e > 0 && (c == '+' || c == '-');
+    };
+    for (; e < number.size() && !exponent_begins(number[e]); ++e) has_point |= number[e] == '.';
     std::string_view digits = number.substr(e);
+    if ((has_point || decimals == 0) && (digits.empty() || digits.front() == 'e' || digits.front() == 'E'))
+        if (const auto value = whole<double>(number)) return value;
     if (!digits.empty() && !std::strchr("+-", digits.front())) digits.remove_prefix(1);
-    if (digits.empty() && e < number.size()) return {};
+    if (digits.empty() && e < number.size() || e > sizeof buffer) return {};
     const std::optional<int> stored = integer_field(digits);
     if (!stored) return {};
     char* end = std::copy_n(number.data(), e, common);
     *end++ = 'e';
-    end = std::to_chars(end, std::end(common), *stored - (has_point ? 0 : decimals)).ptr;
+    end = std::to_chars(end, std::end(common), std::int64_t{*stored} - (has_point ? 0 : decimals)).ptr;
     return whole<double>({common, end});
 }
 

@@ -109,6 +109,8 @@ TEST(Fields, AreReadFromFixedColumns) {
         {"1.5D", 0, {}},         {"1,5", 0, {}},
     };
     for (const auto& c : cases) EXPECT_EQ(real_field(c.text, c.decimals), c.value) << c.text;
+    EXPECT_EQ(real_field("1D-2147483648", 3), std::nullopt);
+    EXPECT_EQ(real_field(std::string(2000, '1') + "D0"), std::nullopt);
 }
 
 TEST(Items, AreSeparatedByBlanksCommasAndLineEnds) {
