@@ -45,6 +45,10 @@ Graph sum_graph(int n, cints ia, cints ja) {
 Graph product_graph(int n, cints ia, cints ja) {
     Array<int> iat(n + 1), jat(ia(n + 1) - 1);
     pattrn2(n, n, ia, ja, iat, jat);
+    for (int j = 1; j <= n; ++j) {  // the rows of one column are all joined: not even begun when that is too much
+        const std::int64_t rows = iat(j + 1) - iat(j);
+        pointer_behind(rows * (rows - 1));
+    }
 
     Graph graph{Array<int>(n + 1), Array<int>()};
     graph.xadj(1) = 1;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "kx4/common/errors.h"
 #include "kx4/ordering/graph.h"
@@ -10,8 +11,7 @@
 namespace torvenix {
 namespace {
 
-/// Lists longer than this are brought up to date once a round, not at every elimination beside them: the row of a
-/// star's centre would cost the square of its length otherwise.
+/// Nodes that begin with more neighbours than this may become hubs.
 constexpr int long_list = 64;
 
 /// The graph in the course of the elimination.
@@ -30,7 +30,7 @@ struct QuotientGraph {
     //   in a list                next node, or 0           node before, or -(degree + 1) at the head
     //   touched in this round    entries of its list       0
     //   degree need not be known                           -maxint
-    //   eliminated               -(its place)
+    //   eliminated               -(its place)              0, or the element that took it over
     //   absorbed                 -(its representative)     -maxint
     const ints dforw, dbakw;
     Array<int> dhead = Array<int>(n, 0);
@@ -38,19 +38,34 @@ struct QuotientGraph {
     Array<int> llist = Array<int>(n, 0);   ///< links of short-lived lists
     Array<int> marker = Array<int>(n, 0);  ///< stamps; maxint for what is gone for good
     int tag = 1;
+    int placed = 0;   ///< nodes eliminated so far
+    int largest = 0;  ///< no element has had more members
 
-    struct Touched {
-        int node, element;
-    };
-    Array<Touched> put_off = {};  ///< long lists, and the new elements that they lack
+    // A hub touches nearly every new element, and its list and its degree cost a long walk each time. They rest
+    // while its degree is far above the size of the elements: it is not the next node then, and no other one has
+    // the same neighbours.
+    enum HubState : char { no_hub, list_rests, degree_rests };
+    Array<HubState> hub = Array<HubState>(n, no_hub);
+    Array<int> hubs = {};
+    Array<int> known_degree = Array<int>(n, 0);  ///< degree + 1 when it was last known, plus `placed` at that time
+    int lowest_known = std::numeric_limits<int>::max();        ///< among the hubs
+    Array<std::int64_t> inserted = Array<std::int64_t>(n, 0);  ///< when a node of high degree came into its list
+    std::int64_t clock = 0;
 
     void mdinit();
     void mdelim(int mdnode);
-    int drop_covered(int node) const;
-    void close_list(int node, int behind);
-    void settle_long_lists();
     void mdupdt(int ehead, int delta, int& mdeg);
     void mdnumb(ints perm, ints invp);
+
+    int drop_covered(int node) const;
+    void close_list(int node, int behind);
+    int reach(int node, int counted);
+
+    /// Nodes of a higher degree + 1 than this can rest. Three neighbours at least, of any kind, make it up.
+    std::int64_t resting_degree() const { return 4 * std::int64_t{largest} + 2; }
+    bool rests(int node);
+    void wake_hubs(int& mdeg);
+    void tidy(int node);
 
     bool eliminated(int node) const { return dforw(node) < 0; }
     bool awaits_update(int node) const { return dbakw(node) == 0; }
@@ -65,17 +80,32 @@ struct QuotientGraph {
         ++tag;
     }
 
+    /// The element that stands for an eliminated node now.
+    int present_element(int element) const {
+        while (dbakw(element) != 0) {
+            const int next = dbakw(element);
+            if (dbakw(next) != 0) dbakw(element) = dbakw(next);  // the next search is shorter
+            element = next;
+        }
+        return element;
+    }
     template <class Visit>
     void for_each_member(int element, Visit visit) const {
         for_each_entry(xadj, adjncy, element, visit);
     }
 
     void insert(int node, int degree_index) {
-        const int next = dhead(degree_index);
+        if (degree_index > resting_degree()) inserted(node) = ++clock;
+        known_degree(node) = degree_index + placed;
+        insert_behind(0, node, degree_index);
+    }
+    void insert_behind(int before, int node, int degree_index) {
+        const int next = before > 0 ? dforw(before) : dhead(degree_index);
         dforw(node) = next;
-        dbakw(node) = -degree_index;
+        dbakw(node) = before > 0 ? before : -degree_index;
         if (next > 0) dbakw(next) = node;
-        dhead(degree_index) = node;
+        if (before > 0) dforw(before) = node;
+        else dhead(degree_index) = node;
     }
     void unlink(int node) {
         const int before = dbakw(node), next = dforw(node);
@@ -101,6 +131,7 @@ void QuotientGraph::mdinit() {
 /// storage of the elements that it replaces.
 void QuotientGraph::mdelim(int mdnode) {
     marker(mdnode) = tag;
+    dbakw(mdnode) = 0;
     int old_elements = 0;
     int place = xadj(mdnode), last = xadj(mdnode + 1) - 1;
     for (int k = place; k <= last; ++k) {
@@ -128,16 +159,20 @@ void QuotientGraph::mdelim(int mdnode) {
             adjncy(place++) = node;
         });
         marker(element) = maxint;
+        dbakw(element) = mdnode;
     }
     if (place <= last) adjncy(place) = 0;
 
     for_each_member(mdnode, [&](int node) {
-        if (awaits_update(node) && dforw(node) > long_list) return put_off.append({node, mdnode});
         unlink(node);
-        int behind = drop_covered(node);
-        if (behind == xadj(node)) return absorb(node, mdnode);
-        adjncy(behind++) = mdnode;
-        close_list(node, behind);
+        if (rests(node)) {
+            dforw(node) = 3;  // or more
+        } else {
+            int behind = drop_covered(node);
+            if (behind == xadj(node)) return absorb(node, mdnode);
+            adjncy(behind++) = mdnode;
+            close_list(node, behind);
+        }
         dbakw(node) = 0;
     });
 }
@@ -154,23 +189,81 @@ void QuotientGraph::close_list(int node, int behind) {
     dforw(node) = behind - xadj(node);
 }
 
-/// Does to the lists put off what mdelim does to the others, for all new elements of the round at a time.
-void QuotientGraph::settle_long_lists() {
-    std::stable_sort(put_off.begin(), put_off.end(),
-                     [](const Touched& a, const Touched& b) { return a.node < b.node; });
-    for (std::int64_t first = 1, behind; first <= put_off.size(); first = behind) {
-        const int node = put_off(first).node;
-        new_tag();
-        for (behind = first; behind <= put_off.size() && put_off(behind).node == node; ++behind) {
-            const int element = put_off(behind).element;
-            marker(element) = tag;
-            for_each_member(element, [&](int member) { marker(member) = std::max(marker(member), tag); });
+/// Adds the sizes of the supernodes that the node reaches and that are not stamped.
+int QuotientGraph::reach(int node, int counted) {
+    const auto count = [&](int other) {
+        if (marker(other) >= tag) return;
+        marker(other) = tag;
+        counted += qsize(other);
+    };
+    for (int k = xadj(node); k < xadj(node + 1) && adjncy(k) != 0; ++k) {
+        const int neighbour = adjncy(k);
+        if (!eliminated(neighbour)) {
+            count(neighbour);
+        } else if (marker(neighbour) < tag) {
+            marker(neighbour) = tag;
+            for_each_member(neighbour, count);
         }
-        int place = drop_covered(node);
-        for (std::int64_t i = first; i < behind; ++i) adjncy(place++) = put_off(i).element;
-        close_list(node, place);
     }
-    put_off.resize(0);
+    return counted;
+}
+
+/// A node beside a new element: whether its list can stay as it is.
+bool QuotientGraph::rests(int node) {
+    if (hub(node) == no_hub) {
+        const bool long_enough = xadj(node + 1) - xadj(node) > long_list;
+        if (!long_enough || known_degree(node) - placed <= 2 * resting_degree()) return false;
+        hubs.append(node);
+        lowest_known = std::min(lowest_known, known_degree(node));
+    }
+    hub(node) = list_rests;
+    return true;
+}
+
+/// Ends the rest of the hubs whose degree may have come near the size of the elements: it has fallen by no more
+/// than the number of nodes that have gone.
+void QuotientGraph::wake_hubs(int& mdeg) {
+    if (lowest_known - placed > resting_degree()) return;
+    const Array<int> candidates = std::exchange(hubs, {});
+    lowest_known = std::numeric_limits<int>::max();
+    for (const int node : candidates) {
+        if (known_degree(node) - placed > resting_degree()) {
+            hubs.append(node);
+            lowest_known = std::min(lowest_known, known_degree(node));
+            continue;
+        }
+        tidy(node);
+        if (hub(node) == degree_rests) {
+            new_tag();
+            marker(node) = tag;
+            const int degree_index = reach(node, qsize(node)) - qsize(node) + 1;
+            int before = 0;  // those that came into the list later stand before it
+            for (int k = dhead(degree_index); k > 0 && inserted(k) > inserted(node); k = dforw(k)) before = k;
+            insert_behind(before, node, degree_index);
+            mdeg = std::min(mdeg, degree_index);
+        }
+        hub(node) = no_hub;
+    }
+}
+
+/// Brings the list of a hub up to date: the live neighbours that no element covers, then the elements in the order
+/// in which they came.
+void QuotientGraph::tidy(int node) {
+    new_tag();
+    Array<int> elements;
+    for_each_entry(xadj, adjncy, node, [&](int neighbour) {
+        if (!eliminated(neighbour) || qsize(neighbour) == 0) return;
+        const int element = present_element(neighbour);
+        if (marker(element) == tag) return;
+        marker(element) = tag;
+        elements.append(element);
+    });
+    for (const int element : elements)
+        for_each_member(element, [&](int member) { marker(member) = std::max(marker(member), tag); });
+    std::sort(elements.begin(), elements.end(), [&](int a, int b) { return dforw(a) > dforw(b); });
+    int place = drop_covered(node);
+    for (const int element : elements) adjncy(place++) = element;
+    close_list(node, place);
 }
 
 /// New external degrees for the members of the elements of a round, which are linked from ehead.
@@ -219,24 +312,14 @@ void QuotientGraph::mdupdt(int ehead, int delta, int& mdeg) {
         }
         for (int node = others; node > 0; node = llist(node)) {
             if (!awaits_update(node)) continue;
-            ++tag;
-            int reached = size;
-            const int end = xadj(node + 1);
-            for (int k = xadj(node); k < end && adjncy(k) != 0; ++k) {
-                const int neighbour = adjncy(k);
-                if (marker(neighbour) >= tag) continue;
-                marker(neighbour) = tag;
-                if (!eliminated(neighbour)) {
-                    reached += qsize(neighbour);
-                } else {
-                    for_each_member(neighbour, [&](int member) {
-                        if (marker(member) >= tag) return;
-                        marker(member) = tag;
-                        reached += qsize(member);
-                    });
-                }
+            if (hub(node) != no_hub) {
+                hub(node) = degree_rests;
+                inserted(node) = ++clock;
+                dbakw(node) = -maxint;
+                continue;
             }
-            update(node, reached);
+            ++tag;
+            update(node, reach(node, size));
         }
         tag = member_tag;
     }
@@ -264,40 +347,44 @@ void mdkern(int n, cints xadj, ints adjncy, ints invp, ints perm, int delta, int
     QuotientGraph graph{n, xadj, adjncy, maxint, invp, perm};
     graph.mdinit();
 
-    int place = 1;
     for (int node = graph.dhead(1); node > 0;) {  // isolated nodes
         const int next = graph.dforw(node);
         graph.marker(node) = maxint;
-        graph.dforw(node) = -place++;
+        graph.dforw(node) = -++graph.placed;
         node = next;
     }
     graph.dhead(1) = 0;
 
     int mdeg = 2;  // the smallest external degree, plus 1
-    while (place <= n) {
-        while (graph.dhead(mdeg) == 0) ++mdeg;
+    while (graph.placed < n) {
+        for (;; ++mdeg) {
+            graph.largest = std::max(graph.largest, mdeg + std::max(delta, 0));
+            graph.wake_hubs(mdeg);
+            if (graph.dhead(mdeg) != 0) break;
+        }
         const int limit = std::min(mdeg + delta, n);
         int round = 0;  // its elements
-        while (place <= n) {
+        while (graph.placed < n) {
+            graph.wake_hubs(mdeg);
             while (mdeg <= limit && graph.dhead(mdeg) == 0) ++mdeg;
             if (mdeg > limit) break;
             const int node = graph.dhead(mdeg);
             graph.unlink(node);
-            graph.dforw(node) = -place;
+            graph.dforw(node) = -(graph.placed + 1);
             nofsub += mdeg + graph.qsize(node) - 2;
-            if (place + graph.qsize(node) > n) {
-                place = n + 1;
+            if (graph.placed + graph.qsize(node) >= n) {
+                graph.placed = n;
                 break;
             }
             graph.new_tag();
             graph.mdelim(node);
-            place += graph.qsize(node);
+            graph.placed += graph.qsize(node);
             graph.llist(node) = round;
             round = node;
             if (delta < 0) break;
         }
-        if (place > n) break;
-        graph.settle_long_lists();
+        if (graph.placed == n) break;
+        graph.wake_hubs(mdeg);
         graph.mdupdt(round, delta, mdeg);
     }
     graph.mdnumb(perm, invp);

@@ -39,21 +39,19 @@ TEST(MultipleMinimumDegree, StampsThatStartAgainChangeNothing) {
     EXPECT_EQ(ordered(grid(20), 900), ordered(grid(20)));
 }
 
-// The list of a hub is long and changes at every step.
+// A hub that touches everything lengthens all elements by one, so the others keep their order but for the last few.
 TEST(MultipleMinimumDegree, TakesHubsInItsStride) {
-    const int n = 200000;
-    const Array<int> perm = ordered(star(n, 1));
-    EXPECT_EQ(perm(1), n);
-    EXPECT_EQ(perm(n), 1);
-
-    Edges edges;  // a grid with a node that touches all others
-    const TestGraph g = grid(12);
-    for (int v = 1; v <= g.n; ++v) {
-        edges.push_back({v, g.n + 1});
-        for (int k = g.xadj(v); k < g.xadj(v + 1); ++k) edges.push_back({v, g.adjncy(k)});
+    for (const TestGraph& g : {path(200000), star(200000, 7), grid(60)}) {
+        Edges edges;
+        for (int v = 1; v <= g.n; ++v) {
+            edges.push_back({v, g.n + 1});
+            for (int k = g.xadj(v); k < g.xadj(v + 1); ++k) edges.push_back({v, g.adjncy(k)});
+        }
+        const Array<int> alone = ordered(g), with_hub = ordered(graph(g.n + 1, edges));
+        int same = 0;
+        while (same < g.n && alone(same + 1) == with_hub(same + 1)) ++same;
+        EXPECT_GE(same, g.n * 9 / 10);
     }
-    const TestGraph bordered = graph(g.n + 1, edges);
-    EXPECT_LE(entries_of_factor(bordered, ordered(bordered)), entries_of_factor(g, ordered(g)) * 11 / 10 + g.n + 1);
 }
 
 TEST(MultipleMinimumDegree, PermutesAMatrixInItsStorage) {

@@ -98,6 +98,19 @@ TEST(SymmetricOrdering, CuthillMcKeeIsItsReverseReversed) {
     }
 }
 
+TEST(SymmetricOrdering, AProductWithoutEndIsRefused) {
+    const int n = 60000;
+    Matrix m{n, {1}, {}, {}};  // all rows share the first column
+    for (int i = 1; i <= n; ++i) {
+        m.ja.append(1);
+        if (i > 1) m.ja.append(i);
+        m.ia.append(static_cast<int>(m.ja.size()) + 1);
+    }
+    m.a = Array<double>(m.ja.size(), 1.0);
+    EXPECT_NE(fatal_report([&] { reorder(m, 1, 0, 11, 2); }).find(" allocation error"), std::string::npos);
+    EXPECT_TRUE(is_permutation(n, reorder(m, 1, 0, 11, 1).perm));
+}
+
 TEST(OrderingSummary, NamesTheOrderingAndItsPattern) {
     const auto summary = [](int unit, int code, int pattern) {
         const ScriptedConsole console;
