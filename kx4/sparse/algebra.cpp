@@ -11,8 +11,6 @@ namespace torvenix {
 
 namespace {
 
-constexpr auto no_count = [](int, int) {};
-
 /// A + factor B in sorted rows; false, with an unfinished sum, when it has more than `room` entries.
 bool add(int n, int ncol, cints ia, cints ja, creals a, double factor, cints ib, cints jb, creals b, ints ic,
          ints jc, reals c, int room) {

@@ -58,23 +58,30 @@ struct Part<0> : reals {
     void store(reals) const {}
 };
 
+/// Blocks of scalar rows or columns: where each starts, and its size.
+template <class Size>
+struct Partition {
+    cints start;
+    Size size;
+};
+
 /// One block row of `size` rows, 0 for any number, from value p on; returns the position behind it.
 template <int size, bool unit, bool symmetric, class Size>
-std::int64_t add_block_row(int i, cints ib, cints jb, cints bst, Size bsz, creals a, std::int64_t p, creals x,
-                           reals y) {
-    const int rows = size ? size : bsz(i);
-    const reals y_rows = y.from(bst(i));
-    const creals x_rows = x.from(bst(i));
+std::int64_t add_block_row(int i, cints ib, cints jb, const Partition<Size>& brow, const Partition<Size>& bcol,
+                           creals a, std::int64_t p, creals x, reals y) {
+    const int rows = size ? size : brow.size(i);
+    const reals y_rows = y.from(brow.start(i));
+    const creals x_rows = unit || symmetric ? x.from(brow.start(i)) : creals();
     Part<size> sums(y_rows);
     for (int k = ib(i); k < ib(i + 1); ++k) {
-        const int j = jb(k), columns = bsz(j);
+        const int j = jb(k), first = bcol.start(j), columns = bcol.size(j);
         if (unit && j == i) {
             for (int r = 1; r <= rows; ++r) sums(r) += x_rows(r);
             p += std::int64_t{rows} * rows;
             continue;
         }
         const bool mirrored = symmetric && j != i;
-        for (int c = bst(j); c < bst(j) + columns; ++c, p += rows) {
+        for (int c = first; c < first + columns; ++c, p += rows) {
             const creals column = a.from(p);
             const double xc = x(c);
             for (int r = 1; r <= rows; ++r) sums(r) += column(r) * xc;
@@ -88,39 +95,54 @@ std::int64_t add_block_row(int i, cints ib, cints jb, cints bst, Size bsz, creal
     return p;
 }
 
-/// The formats whose blocks are stored by columns; bsz(j) is the size of block j. The common sizes have loops of
-/// their own, which the compiler lays out straight.
+/// The formats whose blocks are stored by columns. The common sizes have loops of their own, which the compiler
+/// lays out straight.
 template <bool unit, bool symmetric, class Size>
-void column_blocks(int n, int nbr, cints ib, cints jb, cints bst, Size bsz, creals a, creals x, reals y) {
+void column_blocks(int n, int nbr, cints ib, cints jb, const Partition<Size>& brow, const Partition<Size>& bcol,
+                   creals a, creals x, reals y) {
     dfills(n, 0, y, 1);
     std::int64_t p = 1;
     for (int i = 1; i <= nbr; ++i) {
-        const int size = bsz(i);
+        const int size = brow.size(i);
         const auto add = size == 6   ? add_block_row<6, unit, symmetric, Size>
                          : size == 3 ? add_block_row<3, unit, symmetric, Size>
                          : size == 2 ? add_block_row<2, unit, symmetric, Size>
                                      : add_block_row<0, unit, symmetric, Size>;
-        p = add(i, ib, jb, bst, bsz, a, p, x, y);
+        p = add(i, ib, jb, brow, bcol, a, p, x, y);
     }
+}
+
+/// Rows and columns cut in the same way.
+template <bool unit, bool symmetric, class Size>
+void square_blocks(int n, int nbr, cints ib, cints jb, cints bst, Size bsz, creals a, creals x, reals y) {
+    const Partition<Size> blocks{bst, bsz};
+    column_blocks<unit, symmetric>(n, nbr, ib, jb, blocks, blocks, a, x, y);
 }
 
 }  // namespace
 
 void bcrmv(int n, int nbr, int nb, cints ib, cints jb, creals a, creals x, reals y, cints bst) {
-    column_blocks<false, false>(
+    square_blocks<false, false>(
         n, nbr, ib, jb, bst, [nb](int) { return nb; }, a, x, y);
 }
 void vcrmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y) {
-    column_blocks<false, false>(n, nbr, ib, jb, bst, bsz, a, x, y);
+    square_blocks<false, false>(n, nbr, ib, jb, bst, bsz, a, x, y);
 }
 void vcumv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y) {
-    column_blocks<true, false>(n, nbr, ib, jb, bst, bsz, a, x, y);
+    square_blocks<true, false>(n, nbr, ib, jb, bst, bsz, a, x, y);
 }
 void vcrsmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y) {
-    column_blocks<false, true>(n, nbr, ib, jb, bst, bsz, a, x, y);
+    square_blocks<false, true>(n, nbr, ib, jb, bst, bsz, a, x, y);
 }
 void vcusmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y) {
-    column_blocks<true, true>(n, nbr, ib, jb, bst, bsz, a, x, y);
+    square_blocks<true, true>(n, nbr, ib, jb, bst, bsz, a, x, y);
+}
+
+void rectangular_blocks_product(int nbr, cints ib, cints jb, cints rbnd, cints cbnd, creals a, creals x, reals y) {
+    const auto blocks = [](cints bound) {
+        return Partition{bound, [bound](int i) { return bound(i + 1) - bound(i); }};
+    };
+    column_blocks<false, false>(rbnd(nbr + 1) - 1, nbr, ib, jb, blocks(rbnd), blocks(cbnd), a, x, y);
 }
 
 }  // namespace torvenix

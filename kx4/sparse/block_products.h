@@ -18,6 +18,9 @@ void blkmv92(int n, int nbr, int nb, cints ib, cints jb, cints bst, creals a, cr
 /// their values (vcu, 61).
 void vcrmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y);
 void vcumv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y);
+/// The first for a matrix whose rows and columns are cut apart: block row I begins at rbnd(I), block column J at
+/// cbnd(J), and one more bound follows each.
+void rectangular_blocks_product(int nbr, cints ib, cints jb, cints rbnd, cints cbnd, creals a, creals x, reals y);
 /// Their symmetric forms, each pair of blocks stored once (162, 161).
 void vcrsmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y);
 void vcusmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y);

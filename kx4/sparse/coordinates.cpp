@@ -132,37 +132,50 @@ void adgcpy(int n, int m, cints ia, cints ja, creals a, ints iao, ints jao, real
     }
 }
 
-/// css2csr; `a` is null for a pattern.
-static void expand(std::string_view routine, int n, ints ia, Array<int>& ja, Array<double>* a) {
-    Array<int> next(n, 0);  // mirrors of a row, then the place of its next one
+std::int64_t count_mirrors(int n, cints ia, cints ja, ints mirrors) {
+    for (int i = 1; i <= n; ++i) mirrors(i) = 0;
     std::int64_t entries = ia(n + 1) - 1;
     for (int i = 1; i <= n; ++i)
-        for (int k = ia(i) + 1; k < ia(i + 1); ++k) {
-            ++next(ja(k));
-            ++entries;
-        }
-    ja.resize(entry_count(routine, entries));
-    if (a) a->resize(entries);
+        for (int k = ia(i); k < ia(i + 1); ++k)
+            if (ja(k) != i) {
+                ++mirrors(ja(k));
+                ++entries;
+            }
+    return entries;
+}
 
-    // The stored entries of a row go to the end of its new place: last row first, for they only move up.
-    int end = static_cast<int>(entries) + 1;
-    for (int i = n; i >= 1; --i) {
-        const int first = ia(i), last = ia(i + 1) - 1;
-        ia(i + 1) = end;
-        for (int k = last; k >= first; --k) {
-            ja(--end) = ja(k);
-            if (a) (*a)(end) = (*a)(k);
-        }
-        end -= next(i);
-        next(i) = end;
+void add_mirrors(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, cints mirrors, bool in_front) {
+    const auto put = [=](int to, int column, creals from, int k) {
+        jao(to) = column;
+        if (!ao.empty()) ao(to) = from(k);
+    };
+    Array<int> own(n), next(n);  // first old entry of a row, place of its next mirror
+    int end = ia(n + 1);
+    for (int i = 1; i <= n; ++i) end += mirrors(i);
+    for (int i = n; i >= 1; --i) {  // last row first, for they only move up
+        const int first = ia(i), length = ia(i + 1) - first;
+        iao(i + 1) = end;
+        end -= length + mirrors(i);
+        own(i) = in_front ? end + mirrors(i) : end;
+        next(i) = in_front ? end : end + length;
+        for (int k = length - 1; k >= 0; --k) put(own(i) + k, ja(first + k), a, first + k);
     }
-    // The mirrors of row i come from the rows above it, so next(i) stands at its first stored entry, the diagonal.
-    for (int i = 1; i <= n; ++i)
-        for (int k = next(i) + 1; k < ia(i + 1); ++k) {
-            const int place = next(ja(k))++;
-            ja(place) = i;
-            if (a) (*a)(place) = (*a)(k);
-        }
+    iao(1) = 1;
+    for (int i = 1; i <= n; ++i) {
+        const int length = iao(i + 1) - iao(i) - mirrors(i);
+        for (int k = own(i); k < own(i) + length; ++k)
+            if (const int j = jao(k); j != i) put(next(j)++, i, ao, k);
+    }
+}
+
+/// css2csr; `a` is null for a pattern.
+static void expand(std::string_view routine, int n, ints ia, Array<int>& ja, Array<double>* a) {
+    Array<int> mirrors(n);
+    const int entries = entry_count(routine, count_mirrors(n, ia, ja, mirrors));
+    ja.resize(entries);
+    if (a) a->resize(entries);
+    const reals values = a ? reals(*a) : reals();
+    add_mirrors(n, ia, ja, values, ia, ja, values, mirrors, true);
 }
 
 void css2csr(int n, ints ia, Array<int>& ja, Array<double>& a) { expand("css2csr", n, ia, ja, &a); }

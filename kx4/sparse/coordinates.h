@@ -33,6 +33,12 @@ void insdiag(int n, ints ir, ints jc, reals a, int& nnz, int room, int mode, int
 /// Copies n rows of a matrix with m columns; row j <= m without a diagonal entry gets a zero at its end.
 void adgcpy(int n, int m, cints ia, cints ja, creals a, ints iao, ints jao, reals ao);
 
+/// Adds the mirror of every entry off the diagonal, which makes A + A^T - D of A with diagonal D. The new entries
+/// of a row stand in front of the old ones or behind them. An empty `ao` is for patterns, the output may be the
+/// input. count_mirrors tells the size of the result and how many entries each row gains.
+std::int64_t count_mirrors(int n, cints ia, cints ja, ints mirrors);
+void add_mirrors(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, cints mirrors, bool in_front);
+
 /// One triangle, diagonal first in every row, to the full matrix in place; ja and a grow to 2 nnz - n entries.
 /// Sorted rows stay sorted.
 void css2csr(int n, ints ia, Array<int>& ja, Array<double>& a);

@@ -3,16 +3,15 @@
 #include "kx4/common/sorts.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
+#include "kx4/sparse/row_kernels.h"
 
 namespace torvenix {
 
 void csrcoo(int n, cints ia, cints ja, creals a, ints ir, ints jc, reals c) {
-    for (int i = 1; i <= n; ++i)
-        for (int p = ia(i); p < ia(i + 1); ++p) {
-            ir(p) = i;
-            jc(p) = ja(p);
-            c(p) = a(p);
-        }
+    const int nnz = ia(n + 1) - 1;
+    entry_rows(n, ia, ir);
+    icopy1(nnz, ja, jc);
+    dcopy1(nnz, a, c);
 }
 
 void csrden(int n, cints ia, cints ja, creals a, int ld, reals d) {

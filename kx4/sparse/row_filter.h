@@ -9,12 +9,13 @@ namespace torvenix {
 
 inline constexpr int any_number = std::numeric_limits<int>::max();
 
-/// Copies what passes, in its order: tests(i) is asked for the test of row i, test(k) whether entry k stays. An
-/// empty `ao` is for patterns. The output may be the input. Returns 0, or the first row that does not fit into
-/// `room` entries; the rows before it are complete.
+/// Copies what passes, in its order, from position `first` on: tests(i) is asked for the test of row i, test(k)
+/// whether entry k stays. An empty `ao` is for patterns. The output may be the input. Returns 0, or the first row
+/// that goes beyond position `room`; the rows before it are complete.
 template <class Tests>
-int filter_rows(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, int room, Tests tests) {
-    int next = 1;
+int filter_rows(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, int room, Tests tests,
+                int first = 1) {
+    int next = first;
     for (int i = 1, k = ia(1); i <= n; ++i) {
         const auto test = tests(i);
         const int end = ia(i + 1);

@@ -49,6 +49,11 @@ void csrlen(int n, cints ia, ints len) {
     for (int i = 1; i <= n; ++i) len(i) = ia(i + 1) - ia(i);
 }
 
+void entry_rows(int n, cints ia, ints ir) {
+    for (int i = n, k = ia(n + 1) - 1; i >= 1; --i)  // from the end: row i never reaches the pointers before ia(i)
+        for (const int first = ia(i); k >= first; --k) ir(k) = i;
+}
+
 void patlow1(int n, ints ia, ints ja) {
     filter_columns(n, ia, ja, {}, ia, ja, {}, [](int i, int j) { return j <= i; });
 }

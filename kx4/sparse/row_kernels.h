@@ -23,6 +23,8 @@ inline int position(int i, int j, cints ia, cints ja) {
     return 0;
 }
 void csrlen(int n, cints ia, ints len);  ///< row lengths
+/// ir := the row of every entry; it may be ia when no row is empty.
+void entry_rows(int n, cints ia, ints ir);
 /// Keeps the entries on and left of the diagonal, in place.
 void patlow1(int n, ints ia, ints ja);
 /// The same as a copy, for sorted rows.

@@ -74,6 +74,8 @@ inline auto sums_into(reals c, creals a, double factor, creals b) {
     };
 }
 
+/// For measure_rows when only the sum is wanted.
+inline constexpr auto no_count = [](int, int) {};
 /// Calls count(i, length) for the rows that build_rows would build, and returns the sum of their lengths.
 template <class Terms, class Count>
 std::int64_t measure_rows(int n, int ncol, const Terms& terms, Count count) {

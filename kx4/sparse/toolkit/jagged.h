@@ -3,12 +3,16 @@
 #pragma once
 
 #include "kx4/common/array.h"
+#include "kx4/sparse/jagged_forms.h"
 #include "kx4/sparse/rows.h"
 
 namespace torvenix {
 
-/// iao has room for nrow + 1 pointers, or idiag + 1 when these are more.
-void cnr2jad(int nrow, creals a, cints ja, cints ia, int& idiag, ints iperm, reals ao, ints jao, ints iao);
+/// idiag := the number of diagonals; iao has idiag + 1 pointers.
+inline void cnr2jad(int nrow, creals a, cints ja, cints ia, int& idiag, ints iperm, reals ao, ints jao, ints iao) {
+    jadbld(nrow, ia, ja, a, idiag, iao, jao, ao, iperm);
+}
+/// Back to the rows of the matrix, whose entries keep their order.
 void jad2cnr(int nrow, int idiag, creals a, cints ja, cints ia, cints iperm, reals ao, ints jao, ints iao);
 
 /// index := the positions of ival(1..n) by decreasing value, equal ones in their order; ilo <= ival(i) <= ihi.

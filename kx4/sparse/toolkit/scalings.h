@@ -10,6 +10,8 @@ namespace torvenix {
 void csrlscl(int nrow, int job, creals a, cints ja, cints ia, creals d, reals b, ints jb, ints ib);
 void csrrscl(int nrow, int job, creals a, cints ja, cints ia, creals d, reals b, ints jb, ints ib);
 
+/// Norm of a vector and one more value.
+double vector_norm(int nrm, creals values, double one_more = 0);
 void rownrm(int nrow, int nrm, creals a, cints ja, cints ia, reals diag);
 void colnrm(int nrow, int nrm, creals a, cints ja, cints ia, reals diag);
 /// Rows or columns of norm 1; diag := what they were multiplied by. When row (column) ierr is null, B is not
