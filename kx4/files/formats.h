@@ -22,7 +22,7 @@ void imfspd2(int level, int& code, int answers);
 void imnam2(int level, Text& name, int answers);
 
 /// Opens the file that the name holds before its first blank, unless the channel is in use already. Error 2105 when
-/// there is none.
+/// there is none. A channel reads text and unformatted records alike, whatever `unformatted` says.
 void imopen2(std::string_view name, int channel, int unformatted);
 /// The same by code: 35 and 36 open a set of four files on channels 10 to 13, 38 opens nothing. Others take the
 /// whole name, blanks too. A name has 20 characters at most.

@@ -145,10 +145,6 @@ struct File {
         write_line(0, " internal error in harwell-boeing matrix");
         end_process();
     }
-    void read_indices(cints ia, ints ja) const {
-        read(index_layout, ja);
-        if (const int error = matrix_error(ncol, nrow, ia, ja); error != 0) refuse(error);
-    }
 };
 
 }  // namespace
@@ -164,9 +160,9 @@ void imhb(int channel, int& nrow, int& ncol, int& code, Array<int>& ia, Array<in
     file.read_pointers(ia);
     ja = allocated<int>("imhb", file.nnz);
     a = allocated<double>("imhb", file.nnz);
-    file.read_indices(ia, ja);
-    file.read(file.value_layout, reals(a));
+    file.read(file.index_layout, ints(ja));
     check_matrix("imhb", channel_name(channel), ncol, code, ia, ja);
+    file.read(file.value_layout, reals(a));
     close_channel(channel);
 }
 
@@ -186,7 +182,8 @@ void ihbmat(int nmax, int nzmax, int job, int channel, reals a, ints ja, ints ia
     if (status != 0) return;
 
     file.read_pointers(ia.part(1, std::int64_t{ncol} + 1));
-    file.read_indices(ia, ja.part(1, nnz));
+    file.read(file.index_layout, ja.part(1, nnz));
+    if (const int error = matrix_error(ncol, nrow, ia, ja); error != 0) file.refuse(error);
     if (job < 2) return;
     if (file.value_lines == 0) status = 1;
     else file.read(file.value_layout, a.part(1, nnz));
