@@ -57,9 +57,7 @@ void write_numbered(int unit, int n, creals x) {
 }  // namespace
 
 void wsoln(int unit, int kind, int form, int m, int n, creals x) {
-    const auto bare = [&](int from, int to) {
-        for (int i = from; i <= to; ++i) write_line(unit, x(i));
-    };
+    const auto bare = [&](int from, int to) { write_column(unit, x.part(from, to - from + 1)); };
     n = std::max(n, 0);
     if (kind == 1 || kind == 15) {
         write_line(unit);

@@ -179,7 +179,7 @@ void Iteration::confirm(creals b, reals x) {
 void list_solution(int unit, creals x) {
     write_line(unit);
     write_line(unit, "reseni");
-    for (const double value : x) write_line(unit, value);
+    write_column(unit, x);
 }
 
 void report_end(double seconds, int status) {

@@ -40,17 +40,28 @@ struct Channel {
 
     // Out
 
+    /// For at most half a buffer. Whole pages go out: they cost a file half of what ragged ones do.
     char* room(size_t length) {
-        if (output.size() - used < length) write_out();
+        if (output.size() - used < length) {
+            const size_t whole = used - used % 4096;
+            store(output.data(), whole);
+            used -= whole;
+            std::memmove(output.data(), output.data() + whole, used);
+        }
         return output.data() + used;
     }
     void put(const char* text, size_t length) {
-        if (output.size() - used < length) write_out();
-        if (length > output.size()) return store(text, length);
-        std::copy_n(text, length, output.data() + used);
+        if (length > buffer_size / 2) return write_out(), store(text, length);
+        std::copy_n(text, length, room(length));
         used += length;
     }
     void put(char c) { *room(1) = c, ++used; }
+    template <class Number>
+    void put_number(Number value) {
+        char* const place = room(32);
+        *place = ' ';
+        used += std::to_chars(place + 1, place + 32, value).ptr - place;
+    }
     void write_out() {
         if (used) store(output.data(), used);
         used = 0;
@@ -224,23 +235,26 @@ void Record::text(std::string_view item) {
 }
 
 void Record::number(std::int64_t item) {
-    if (!channel_) return;
-    char* const place = channel_->room(32);
-    *place = ' ';
-    channel_->used += std::to_chars(place + 1, place + 32, item).ptr - place;
+    if (channel_) channel_->put_number(item);
     last_ = a_number;
 }
 
 void Record::number(double item) {
-    if (!channel_) return;
-    char* const place = channel_->room(32);
-    *place = ' ';
-    channel_->used += std::to_chars(place + 1, place + 32, item).ptr - place;
+    if (channel_) channel_->put_number(item);
     last_ = a_number;
 }
 
 void Record::as_it_stands(std::string_view item) {
     if (channel_) channel_->put(item.data(), item.size());
+}
+
+void write_column(int unit, creals values) {
+    Channel* const channel = find(unit);
+    if (!channel) return;
+    for (const double value : values) {
+        channel->put_number(value);
+        channel->end_record();
+    }
 }
 
 // Text in

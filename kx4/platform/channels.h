@@ -98,6 +98,9 @@ void write_text(int unit, const Texts&... texts) {
     (record.as_it_stands(texts), ...);
 }
 
+/// Writes a record for each value, as write_line would.
+void write_column(int unit, creals values);
+
 // Text in
 
 struct ReadStatus {

@@ -26,10 +26,12 @@ TEST(Records, FreeFormat) {
     write_line(0, "seconds:", 0.25, "of", 7);
     write_line(0, " indented", " text");
     write_line(0, Array<int>{1, 2}, 1e-300);
+    write_column(0, Array<double>{0.5, -3});
     write_line(0);
     write_line(0, "100% %s \\0");
     write_text(0, std::string_view());
-    EXPECT_EQ(console.transcript(), " seconds: 0.25 of 7\n  indented text\n 1 2 1e-300\n\n 100% %s \\0\n\n");
+    EXPECT_EQ(console.transcript(),
+              " seconds: 0.25 of 7\n  indented text\n 1 2 1e-300\n 0.5\n -3\n\n 100% %s \\0\n\n");
 }
 
 TEST(Records, GoNowhereWithoutAnOpenChannel) {
