@@ -23,11 +23,12 @@ void choose_pattern(Build& build, Array<int>& ptr, Array<int>& ind) {
         ind = Array<int>(prdcnt(n, n, m.mrowp, m.mcoli, m.mrowp, m.mcoli));
         prdpat(n, n, m.mrowp, m.mcoli, m.mrowp, m.mcoli, ptr, ind);
     } else if (asked.pfsaiset.pattern == of_spai) {
+        const SpaiLimits limits(asked);
         const Columns rows = by_columns(n, m.mrowp, m.mcoli, m.mvals);
         Array<int> mp, mi;
         Array<double> mv;
-        spai(0, n, m.mrowp, m.mcoli, m.mvals, rows.ptr, rows.ind, mp, mi, mv, asked.pcoltol, asked.pmaxinc,
-             asked.pmaxstp);
+        spai(0, n, m.mrowp, m.mcoli, m.mvals, rows.ptr, rows.ind, mp, mi, mv, limits.precision, limits.growth,
+             limits.steps);
         ptr = Array<int>(n + 1);
         ind = Array<int>(mp(n + 1) - 1);
         trnrecp(n, n, mp, mi, ptr, ind);

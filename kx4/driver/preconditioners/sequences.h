@@ -56,6 +56,18 @@ struct Columns {
 };
 Columns by_columns(int n, cints ia, cints ja, creals a);
 
+/// What SPAI works with: the residual norm that a column must reach, the places it may add in one step, its steps.
+/// Where the caller leaves them open they have values that work.
+struct SpaiLimits {
+    double precision;
+    int growth, steps;
+
+    explicit SpaiLimits(const precpar& asked)
+        : precision(asked.pcoltol > 0 ? asked.pcoltol : 0.4),
+          growth(asked.pmaxinc > 0 ? asked.pmaxinc : 5),
+          steps(asked.pmaxstp > 0 ? asked.pmaxstp : 5) {}
+};
+
 /// Brings the matrix into block lower triangular form, leaves the order in `psymperm` and the blocks in `pcdblkb`,
 /// and extracts the diagonal blocks.
 void order_blocks(Build& build);
