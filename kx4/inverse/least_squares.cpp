@@ -42,18 +42,48 @@ private:
     int size_ = 0, stamped_ = 0;
 };
 
-/// x := the first elements of the solution of R x = b in place; an element without a pivot is 0.
-void solve_triangle(int columns, int rows, creals r, reals x) {
-    for (int k = columns; k >= 1; --k) {
-        const creals column = r.from(std::int64_t{k - 1} * rows + 1);
-        if (k > rows || column(k) == 0) {
-            x(k) = 0;
-            continue;
+/// The least-squares problems of the columns, one after the other.
+class ColumnProblem {
+public:
+    ColumnProblem(int n, cints ia, cints ja, creals a, int dense)
+        : ia_(ia), ja_(ja), a_(a), set_(n), place_(n), block_(dense), tau_(n), work_(11 * std::int64_t{n}), x_(n) {}
+
+    /// Column j of M on its pattern.
+    creals solve(int j, cints pattern) {
+        set_.collect(j, pattern, ia_, ja_);
+        const ints rows = set_.rows();
+        const int nrow = set_.size(), ncol = static_cast<int>(pattern.size());
+        const reals x = x_.part(1, std::max(nrow, ncol));
+        for (double& value : x) value = 0;
+        if (!set_.has(j)) return x;  // 0 is the best there is
+
+        ishsrt(nrow, rows);
+        for (int t = 1; t <= nrow; ++t) place_(rows(t)) = t;
+        const reals block = block_.part(1, std::int64_t{nrow} * ncol);
+        for (double& value : block) value = 0;
+        for (int t = 1; t <= ncol; ++t)
+            for (int k = ia_(pattern(t)); k < ia_(pattern(t) + 1); ++k)
+                block(std::int64_t{t - 1} * nrow + place_(ja_(k))) = a_(k);
+        x(place_(j)) = 1;
+        check(dgeqrf(nrow, ncol, block, nrow, tau_, work_), " lapack dgeqrf error", 8101);
+        check(dormqr('L', 'T', nrow, 1, std::min(nrow, ncol), block, nrow, tau_, x, nrow, work_),
+              " lapack dormqr error", 8102);
+        for (int k = ncol; k >= 1; --k) {  // with R; what has no pivot becomes 0
+            const creals r = block.from(std::int64_t{k - 1} * nrow + 1);
+            const bool has_pivot = k <= nrow && r(k) != 0;
+            x(k) = has_pivot ? x(k) / r(k) : 0;
+            for (int i = 1; i < std::min(k, nrow + 1); ++i) x(i) -= x(k) * r(i);
         }
-        x(k) /= column(k);
-        for (int i = 1; i < k; ++i) x(i) -= x(k) * column(i);
+        return x;
     }
-}
+
+private:
+    cints ia_, ja_;
+    creals a_;
+    RowSet set_;
+    Array<int> place_;  // of a row in the dense problem
+    Array<double> block_, tau_, work_, x_;
+};
 
 }  // namespace
 
@@ -79,39 +109,19 @@ void lsai(int n, cints ia, cints ja, creals a, Array<int>& patptr, Array<int>& p
     mi = Array<int>(data_size);
     mv = Array<double>(data_size);
 
-    RowSet rows(n);
-    Array<int> place(n);  // of a row in the dense problem
-    Array<double> block(dense), tau(n), work(11 * std::int64_t{n}), x(n);
+    ColumnProblem problem(n, ia, ja, a, dense);
     int next = mp(1) = 1;
     for (int j = 1; j <= n; ++j) {
         const cints pattern = pi.part(pp(j), pp(j + 1) - pp(j));
-        rows.collect(j, pattern, ia, ja);
-        const int nrow = rows.size(), ncol = static_cast<int>(pattern.size());
-        ishsrt(nrow, rows.rows());
-        for (int t = 1; t <= nrow; ++t) place(rows.rows()(t)) = t;
-
-        for (int t = 1; t <= std::max(nrow, ncol); ++t) x(t) = 0;
-        if (rows.has(j)) {  // otherwise 0 is the best column there is
-            const reals problem = block.part(1, std::int64_t{nrow} * ncol);
-            for (double& entry : problem) entry = 0;
-            for (int t = 1; t <= ncol; ++t)
-                for (int k = ia(pattern(t)); k < ia(pattern(t) + 1); ++k)
-                    problem(std::int64_t{t - 1} * nrow + place(ja(k))) = a(k);
-            x(place(j)) = 1;
-            check(dgeqrf(nrow, ncol, problem, nrow, tau, work), " lapack dgeqrf error", 8101);
-            check(dormqr('L', 'T', nrow, 1, std::min(nrow, ncol), problem, nrow, tau, x, nrow, work),
-                  " lapack dormqr error", 8102);
-            solve_triangle(ncol, nrow, problem, x);
-        }
-
-        if (const std::int64_t needed = std::int64_t{next} + std::max(nrow, ncol); needed >= data_size) {
+        const creals x = problem.solve(j, pattern);
+        if (const std::int64_t needed = next + x.size(); needed >= data_size) {
             const double forecast = data_size * 1.1 * n / next;
             const std::int64_t increment = static_cast<std::int64_t>(std::min<double>(forecast, data_size));
             const std::int64_t length = realloci(mi, data_size, std::max(increment, needed + 1 - data_size));
             reallocr(mv, data_size, length - data_size);
             data_size = static_cast<int>(length);
         }
-        for (int t = 1; t <= ncol; ++t)
+        for (int t = 1; t <= pattern.size(); ++t)
             if (pattern(t) == j || std::abs(x(t)) > drop_tolerance) {
                 mi(next) = pattern(t);
                 mv(next++) = x(t);
