@@ -18,10 +18,10 @@ namespace torvenix {
 
 namespace {
 
-/// The partitioned form is cut for this many processes, into as many row blocks of `fewest` to `most` rows.
+/// The partitioned form is cut for this many processes, into as many row blocks of fewest_rows to most_rows.
 constexpr int processes = 2;
-int fewest(int n) { return n / (2 * processes); }
-int most(int n) { return 2 * std::max(n / processes, 1); }
+int fewest_rows(int n) { return n / (2 * processes); }
+int most_rows(int n) { return 2 * std::max(n / processes, 1); }
 
 /// The arrays of a matrix on its way to another form.
 struct Storage {
@@ -68,7 +68,7 @@ struct Operand {
         block_pointers = Array<int>(n + 1);
         block_rows = Array<int>(n + 1);
         mja2pmj(n, diagonals, ptr, ind, val, blocks, block_pointers, block_rows, to.ptr, to.ind, to.val, capacity,
-                fewest(n), most(n));
+                fewest_rows(n), most_rows(n));
         take(to);
     }
 
@@ -99,7 +99,7 @@ int mfchng(int n, int target, matrec& m) try {
     // the modified forms have no place for a row without its diagonal entry
     m.mstfmt = target != 15 && matrix.has_diagonal(n) ? target : 15;
     matrix.to_jagged(n, m.mstfmt);
-    mfrep(session().levels.outunit, 'm', found, m.mstfmt, m.mnjd, processes, m.mnrb, fewest(n), most(n));
+    mfrep(session().levels.outunit, 'm', found, m.mstfmt, m.mnjd, processes, m.mnrb, fewest_rows(n), most_rows(n));
     return found;
 } catch (const std::bad_alloc&) { fail_traced("mfchng", 8); }
 
@@ -108,12 +108,12 @@ int pfchng(int n, int target, prcobj& p) try {
     Operand z{p.pcptr, p.pcind, p.pcval, p.pcnjdz, p.pcpermz, p.pcnrbz, p.pcrbpz, p.pcrbrz};
     Operand w{p.pcptrw, p.pcindw, p.pcvalw, p.pcnjdw, p.pcpermw, p.pcnrbw, p.pcrbpw, p.pcrbrw};
     p.pcnproc = processes;
-    p.pcrbub = most(n);
+    p.pcrbub = most_rows(n);
 
     if (found == apply_rows && is_jagged(target)) {
         p.precapp = target != 15 && z.has_diagonal(n) ? target : 15;
         z.to_jagged(n, p.precapp);
-        mfrep(channel, 'p', found, p.precapp, p.pcnjdz, processes, p.pcnrbz, fewest(n), most(n));
+        mfrep(channel, 'p', found, p.precapp, p.pcnjdz, processes, p.pcnrbz, fewest_rows(n), most_rows(n));
         return found;
     }
 
@@ -127,7 +127,8 @@ int pfchng(int n, int target, prcobj& p) try {
         z.transpose(n);
         for (Operand* factor : {&w, &z}) factor->to_block_jagged(n, p.pcndblk, p.pcdblkb);
     } else return found;
-    pfrep(channel, found, p.precapp, p.pcnjdw, p.pcnjdz, processes, p.pcnrbw, p.pcnrbz, fewest(n), most(n));
+    pfrep(channel, found, p.precapp, p.pcnjdw, p.pcnjdz, processes, p.pcnrbw, p.pcnrbz, fewest_rows(n),
+          most_rows(n));
     return found;
 } catch (const std::bad_alloc&) { fail("kx4_s", " allocation error", 8); }
 

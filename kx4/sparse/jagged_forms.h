@@ -2,9 +2,8 @@
 // another as jagged diagonal j. Rows of equal length keep their order; perm(k) is the row at sorted position k.
 //
 //   15  jagged              diagonal j at positions jdptr(j) .. jdptr(j+1)-1, the njd diagonals of all rows
-//   16  modified jagged     the same with each row's diagonal entry first; the index slots of jagged diagonal 1
-//   hold
-//                           the row lengths, its column is perm(k)
+//   16  modified jagged     the same with the diagonal entry of each row first; in the index slots of jagged
+//                           diagonal 1 stand the row lengths, since its column is perm(k)
 //   17  partitioned jagged  row blocks rb(b) .. rb(b+1)-1 of the sorted rows, each a form 16 of its own, whose
 //                           pointers are ijp(bp(b)) .. ijp(bp(b+1))
 #pragma once
