@@ -63,7 +63,7 @@ struct SpaiLimits {
     int growth, steps;
 
     explicit SpaiLimits(const precpar& asked)
-        : precision(asked.pcoltol > 0 ? asked.pcoltol : 0.4),
+        : precision(asked.pcoltol > 0 ? asked.pcoltol : 0.3),
           growth(asked.pmaxinc > 0 ? asked.pmaxinc : 5),
           steps(asked.pmaxstp > 0 ? asked.pmaxstp : 5) {}
 };
