@@ -6,6 +6,8 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
+#include "kx4/matching/graph_helpers.h"
+#include "kx4/ordering/block_orderings.h"
 #include "kx4/ordering/cuthill_mckee.h"
 #include "kx4/ordering/direct_orderings.h"
 #include "kx4/ordering/dissection.h"
@@ -13,7 +15,13 @@
 #include "kx4/ordering/minimum_degree.h"
 #include "kx4/ordering/quotient_minimum_degree.h"
 #include "kx4/ordering/quotient_tree.h"
+#include "kx4/ordering/spanning_forest.h"
 #include "kx4/ordering/tree_height.h"
+#include "kx4/sparse/algebra.h"
+#include "kx4/sparse/dropping.h"
+#include "kx4/sparse/dumps.h"
+#include "kx4/sparse/row_kernels.h"
+#include "kx4/sparse/rows.h"
 #include "kx4/sparse/transpose.h"
 
 namespace torvenix {
@@ -37,6 +45,18 @@ struct Task {
     /// Structure of A A^T or of A + A^T. An ordering needs a symmetric one, so the latter serves where A itself is
     /// asked for.
     Graph graph() const { return order.opatt == 2 ? product_graph(n, ia, ja) : sum_graph(n, ia, ja); }
+
+    Weights copy() const { return {Array<int>(ia), Array<int>(ja), Array<double>(a)}; }
+    /// A + A^T, or A itself for a pattern that is neither.
+    Weights weights() const {
+        if (order.opatt != 1 && order.opatt != 2) return copy();
+        Weights t{Array<int>(n + 1), Array<int>(ja.size()), Array<double>(ja.size())};
+        csrtrn(n, n, ia, ja, a, t.ia, t.ja, t.a);
+        const int entries = unicnt(n, n, ia, ja, t.ia, t.ja);
+        Weights sum{Array<int>(n + 1), Array<int>(entries), Array<double>(entries)};
+        csradd2(n, n, ia, ja, a, t.ia, t.ja, t.a, sum.ia, sum.ja, sum.a);
+        return sum;
+    }
 };
 
 void multiple_minimum_degree(const Task& t, Graph& graph, ints invp) {
@@ -112,7 +132,55 @@ void spiral(const Task& t) {
     spiord(t.n, graph.xadj, graph.adjncy, t.perm, invp);
 }
 
-/// For orderings whose matching or search has no body yet.
+template <auto search>
+void depth_first(const Task& t) {
+    const Graph graph = t.graph();
+    Array<int> number(t.n);
+    search(t.n, graph.xadj, graph.adjncy, 1, t.perm, number);
+}
+
+enum Visits { in_preorder, level_by_level };
+
+/// Depth-first search that follows light edges first.
+void search_by_weight(const Task& t, Weights& graph, bool break_ties, Visits visits) {
+    if (break_ties) tiewgt(t.n, graph.ia, graph.ja, graph.a, 1e-12);
+    srtcsm(t.n, graph.ia, graph.ja, graph.a);
+    Array<int> mark(t.n), level(t.n);
+    if (visits == in_preorder) dfspre(t.n, graph.ia, graph.ja, 1, t.perm, mark);
+    else dfslvl(t.n, graph.ia, graph.ja, 1, t.perm, mark, level);
+}
+template <bool break_ties, Visits visits>
+void weighted_depth_first(const Task& t) {
+    const Weights b = t.weights();
+    Weights graph{Array<int>(t.n + 1), Array<int>(b.ja.size()), Array<double>(b.ja.size())};
+    rmdiag2(t.n, b.ia, b.ja, b.a, graph.ia, graph.ja, graph.a);
+    search_by_weight(t, graph, break_ties, visits);
+}
+template <bool break_ties, Visits visits>
+void spanning_tree(const Task& t) {
+    const Weights b = t.weights();
+    const int edges = b.ia(t.n + 1) - 1;
+    Array<int> from(edges), to(edges), chosen(t.n);
+    Array<double> weight(edges);
+    csrcoo(t.n, b.ia, b.ja, b.a, from, to, weight);
+    int count;
+    kruslp(t.n, edges, from, to, weight, count, chosen);
+    const std::int64_t entries = t.n + std::int64_t{2} * count;
+    Weights tree{Array<int>(t.n + 1), Array<int>(entries), Array<double>(entries)};
+    edg2csr(t.n, count, chosen, from, to, weight, tree.ia, tree.ja, tree.a);
+    search_by_weight(t, tree, break_ties, visits);
+}
+
+template <auto partition>
+void threshold_blocks(const Task& t) {
+    const Weights b = t.weights();
+    t.matrix.mblksz = Array<int>(t.n);
+    t.order.blksiz = -1;  // they have no common size
+    partition(t.n, t.matrix.mnblk, t.order.oalpha, t.order.obeta, t.order.ogamma, t.order.ominb, t.order.omaxb,
+              b.ia, b.ja, b.a, t.matrix.mblksz, t.perm);
+}
+
+/// For orderings whose matching has no body yet.
 void not_yet(const Task&) { fail_traced("ords1", 9900); }
 
 template <auto split>
@@ -136,19 +204,19 @@ constexpr Ordering orderings[] = {
     {9, alternate_direction},
     {10, multicolour},
     {11, spiral},
-    {12, not_yet},
-    {13, not_yet},
-    {14, not_yet},
-    {15, not_yet},
-    {16, not_yet},
-    {18, not_yet},
-    {19, not_yet},
-    {20, not_yet},
+    {12, depth_first<dfspre>},
+    {13, depth_first<dfspost>},
+    {14, weighted_depth_first<false, in_preorder>},
+    {15, weighted_depth_first<true, in_preorder>},
+    {16, weighted_depth_first<false, level_by_level>},
+    {18, spanning_tree<false, in_preorder>},
+    {19, spanning_tree<true, in_preorder>},
+    {20, spanning_tree<false, level_by_level>},
     {31, lower_tree<elrot>},
     {32, lower_tree<elchain>},
     {33, lower_tree<JESSKEES>},
-    {60, not_yet},
-    {61, not_yet},
+    {60, threshold_blocks<tpablc>},
+    {61, threshold_blocks<tpablf>},
     {70, not_yet},
     {71, not_yet},
     {72, not_yet},
