@@ -13,7 +13,7 @@ inline Matrix room_for(const Matrix& m) { return room(m.n, m.ja.size()); }
 
 /// With unsorted rows, a missing diagonal entry and an empty row.
 inline Matrix rough_matrix() {
-    return {5, {1, 3, 6, 6, 7, 10}, {4, 1, 3, 5, 2, 4, 5, 1, 4}, {14, 11, 23, 25, 22, 44, 55, 51, 54}};
+    return {5, {1, 3, 6, 6, 7, 10}, {4, 1, 3, 5, 2, 2, 5, 1, 4}, {14, 11, 23, 25, 22, 42, 55, 51, 54}};
 }
 
 }  // namespace torvenix::testing
