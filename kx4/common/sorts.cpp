@@ -84,6 +84,7 @@ void ishsrt(int n, ints a) {  // equal keys that carry nothing look alike, so an
     if (n > 1) std::sort(a.begin(), a.begin() + n);
 }
 void isrtlg2(int n, ints key, ints comp) { shell(n, log2_start(n), greater, key, comp); }
+void isrtic(ints key, ints comp, int n) { shell(n, 10, greater, key, comp); }
 void isrtlg3(int n, ints key, ints icomp, reals rcomp) { shell(n, fixed_start, greater, key, icomp, rcomp); }
 void isrtrc(int n, ints key, reals x) { shell(n, fixed_start, greater, key, x); }
 void isrtdsc(int n, ints key, ints comp) { shell(n, fixed_start, smaller, key, comp); }

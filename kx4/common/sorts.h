@@ -12,6 +12,7 @@ void ishsrt(int n, ints a);  ///< ascending
 inline constexpr auto ishsrt2 = ishsrt;
 inline constexpr auto ishsrt3 = ishsrt;
 void isrtlg2(int n, ints key, ints comp);  ///< key ascending
+void isrtic(ints key, ints comp, int n);   ///< the same with narrower gaps: equal keys may end up elsewhere
 void isrtlg3(int n, ints key, ints icomp, reals rcomp);
 void isrtrc(int n, ints key, reals x);
 void isrtdsc(int n, ints key, ints comp);  ///< key descending

@@ -11,7 +11,4 @@ namespace torvenix {
 /// nmatch counts pairs.
 void mcmatch(int n, cints ja, cints ia, ints mate, int& nmatch);
 
-/// Sorts the keys ascending, comp along with them. Where equal keys end up decides results.
-void isrtic(ints key, ints comp, int n);
-
 }  // namespace torvenix

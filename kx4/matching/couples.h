@@ -13,10 +13,10 @@ namespace torvenix {
 /// costing 10000.
 void matchg(int mode, int n, int format, cints ia, cints ja, creals a, int& npairs, double& cost, ints mate);
 
-/// Pairs in the order of their first vertex, its partner in front of it, then the unmatched vertices.
+/// Pairs in the order of their first vertex, its partner in front of it, then the unmatched vertices. A vertex
+/// whose partner lies beyond n stands alone at its turn.
 void cpl2prm(int n, cints mate, ints perm);
-/// The same where partners may lie beyond n: such a vertex stands alone at its turn.
-void cpl2prm2(int n, cints mate, ints perm);
+inline constexpr auto cpl2prm2 = cpl2prm;
 /// With the sizes (1 or 2) of the nb blocks that come out.
 void cpl2blk(int n, int& nb, cints mate, ints perm, ints bsize);
 /// The same for the matching of a graph with twins, of order ns: perm orders its ns/2 base vertices.

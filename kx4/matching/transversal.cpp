@@ -141,7 +141,7 @@ void mt21dfs(int n, cints icn, cints ip, cints lenr, ints iperm, int& numnz) {
     TransversalSearch search(n, icn, ip, lenr, iperm);
     // Where few indices are free, the search wanders through most of the pattern. After a while the short way is
     // taken.
-    const std::int64_t patience = 10 * std::int64_t{n};
+    constexpr std::int64_t patience = 10'000'000;
     int j = 1;
     for (; j <= n && search.visits() < patience; ++j) numnz += search.assign(j);
     if (j <= n) numnz += search.assign_rest(j);

@@ -4,20 +4,23 @@
 #include <limits>
 
 #include "kx4/common/errors.h"
-#include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
+#include "kx4/matching/couples.h"
+#include "kx4/matching/general_graphs.h"
 #include "kx4/matching/graph_helpers.h"
 #include "kx4/ordering/block_orderings.h"
 #include "kx4/ordering/cuthill_mckee.h"
 #include "kx4/ordering/direct_orderings.h"
 #include "kx4/ordering/dissection.h"
 #include "kx4/ordering/graph.h"
+#include "kx4/ordering/matching_orderings.h"
 #include "kx4/ordering/minimum_degree.h"
 #include "kx4/ordering/quotient_minimum_degree.h"
 #include "kx4/ordering/quotient_tree.h"
 #include "kx4/ordering/spanning_forest.h"
 #include "kx4/ordering/tree_height.h"
 #include "kx4/sparse/algebra.h"
+#include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/dropping.h"
 #include "kx4/sparse/dumps.h"
 #include "kx4/sparse/row_kernels.h"
@@ -180,8 +183,41 @@ void threshold_blocks(const Task& t) {
               b.ia, b.ja, b.a, t.matrix.mblksz, t.perm);
 }
 
-/// For orderings whose matching has no body yet.
-void not_yet(const Task&) { fail_traced("ords1", 9900); }
+template <auto match>
+void couples(const Task& t) {
+    Array<int> mate(t.n);
+    match(t.n, t.ia, t.ja, t.a, mate);
+    cpl2prm(t.n, mate, t.perm);
+}
+template <int mode>
+void match_by_mode(int n, cints ia, cints ja, creals a, ints mate) {
+    int pairs;
+    double cost;
+    matchg(mode, n, 11, ia, ja, a, pairs, cost, mate);
+}
+void match_by_diagonal_weights(int n, cints ia, cints ja, creals a, ints mate) {
+    Array<double> weights(a);
+    dgwgt(n, ia, ja, weights);
+    csr_wmatch(n, ia, ja, weights, mate);
+}
+void couples_with_twins(const Task& t) {
+    Weights graph = t.copy();
+    const std::int64_t entries = 2 * (t.ja.size() + t.n);
+    graph.ia.resize(2 * std::int64_t{t.n} + 1);
+    graph.ja.resize(entries);
+    graph.a.resize(entries);
+    splitvx(t.n, graph.ia, graph.ja, graph.a);
+    Array<int> mate(2 * t.n);
+    csr_wmatch(2 * t.n, graph.ia, graph.ja, graph.a, mate);
+    matx2prm(2 * t.n, mate, t.perm);
+}
+void couples_with_copies(const Task& t) {
+    Weights triangle = t.copy();
+    getup1(t.n, triangle.ia, triangle.ja, triangle.a);
+    Array<int> mate(2 * std::int64_t{t.n});
+    pmatchf(t.n, triangle.ia, triangle.ja, triangle.a, mate);
+    cpl2prm2(t.n, mate, t.perm);
+}
 
 template <auto split>
 void two_groups(const Task& t) {
@@ -217,13 +253,13 @@ constexpr Ordering orderings[] = {
     {33, lower_tree<JESSKEES>},
     {60, threshold_blocks<tpablc>},
     {61, threshold_blocks<tpablf>},
-    {70, not_yet},
-    {71, not_yet},
-    {72, not_yet},
-    {73, not_yet},
-    {74, not_yet},
-    {75, not_yet},
-    {76, not_yet},
+    {70, couples<match_by_mode<1>>},
+    {71, couples<match_by_mode<2>>},
+    {72, couples<csr_wmatch>},
+    {73, couples<wmatcha>},
+    {74, couples<match_by_diagonal_weights>},
+    {75, couples_with_twins},
+    {76, couples_with_copies},
     {81, two_groups<dgsplt1>},
     {82, two_groups<dgsplt2>},
 };

@@ -150,13 +150,15 @@ Table& table() {
     return the_table;
 }
 
-Channel* find(int unit) {
-    if (unit == 0) return &table().console;
+Channel* find_file(int unit) {
     auto& files = table().files;
     const auto place = files.find(unit);
     return place == files.end() ? nullptr : &place->second;
 }
-Channel* find_file(int unit) { return unit == 0 ? nullptr : find(unit); }
+Channel* find(int unit) {
+    if (Channel* file = find_file(unit)) return file;
+    return unit == 0 || unit == 6 ? &table().console : nullptr;
+}
 
 bool open(int unit, std::string_view name, const char* mode, const char* second_mode = nullptr) {
     if (unit < 1) return false;

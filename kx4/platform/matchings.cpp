@@ -58,4 +58,19 @@ bool cheapest_perfect_matching(int vertices, std::int64_t edges, const int* ends
     return true;
 }
 
+void complete_matching(int vertices, std::int64_t edges, const int* ends, int* mate) {
+    const WeightedGraph g(vertices, edges, ends, [](std::int64_t) { return 0; });
+    SmartGraph::EdgeMap<bool> matched(g.graph, false);
+    for (SmartGraph::EdgeIt e(g.graph); e != lemon::INVALID; ++e) {
+        const int u = g.graph.id(g.graph.u(e)), v = g.graph.id(g.graph.v(e));
+        if (mate[u] != v || mate[v] != u) continue;
+        matched[e] = true;
+        mate[u] = mate[v] = -1;  // once, should the edge come twice
+    }
+    lemon::MaxMatching<SmartGraph> matching(g.graph);
+    matching.matchingInit(matched);
+    matching.startSparse();
+    g.read(matching, mate);
+}
+
 }  // namespace torvenix

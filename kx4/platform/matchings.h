@@ -13,4 +13,7 @@ void maximum_weight_matching(int vertices, std::int64_t edges, const int* ends, 
 /// The cheapest matching of all vertices; false when they cannot all be matched, and then `mate` is not written.
 bool cheapest_perfect_matching(int vertices, std::int64_t edges, const int* ends, const int* costs, int* mate);
 
+/// Enlarges the matching in `mate` until it has as many pairs as possible.
+void complete_matching(int vertices, std::int64_t edges, const int* ends, int* mate);
+
 }  // namespace torvenix

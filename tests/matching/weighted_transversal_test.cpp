@@ -6,6 +6,7 @@
 #include <random>
 
 #include "kx4/matching/scaling_factors.h"
+#include "kx4/matching/transversal.h"
 #include "kx4/matching/transversal_kernels.h"
 #include "kx4/sparse/rows.h"
 #include "tests/support/support.h"
@@ -189,7 +190,6 @@ TEST(WeightedTransversal, TellsWhatIsWrongWithItsInput) {
         ScriptedConsole console;
         Array<int> icntl(10), info(10), cperm(2);
         wt64dflt(icntl);
-        icntl(1) = icntl(2) = 0;
         int matched;
         WT64AD(c.job, c.n, c.ne, c.ip, c.irn, Array<double>(c.ne, 1.0), matched, cperm, {}, icntl, info);
         EXPECT_EQ(info(1), c.status);
@@ -289,6 +289,15 @@ TEST(Transversal, IsMaximumForRowsInRandomOrder) {
         int on_entries = 0;
         for (int j = 1; j <= m.n; ++j) on_entries += magnitude(m, j, rows(j)) >= 0;
         EXPECT_GE(on_entries, expected);
+
+        // All lines at once, as for large matrices.
+        Array<int> lengths(m.n), at_once(m.n, 0);
+        for (int i = 1; i <= m.n; ++i) lengths(i) = m.ia(i + 1) - m.ia(i);
+        TransversalSearch search(m.n, m.ja, m.ia, lengths, at_once);
+        EXPECT_EQ(search.assign_rest(1), expected);
+        on_entries = 0;
+        for (int j = 1; j <= m.n; ++j) on_entries += at_once(j) != 0 && magnitude(m, j, at_once(j)) >= 0;
+        EXPECT_EQ(on_entries, expected);
     }
 }
 

@@ -37,7 +37,8 @@ Matrix upper_triangle(const Matrix& m) {
     return upper;
 }
 
-const int codes[] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 18, 19, 20, 31, 32, 33, 60, 61, 81, 82};
+const int codes[] = {1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15, 16, 18,
+                     19, 20, 31, 32, 33, 60, 61, 70, 71, 72, 73, 74, 75, 76, 81, 82};
 
 TEST(SymmetricOrdering, EveryCodePermutesTheMatrix) {
     const ScriptedConsole console;  // code 32 names the nodes that it moves
