@@ -13,12 +13,11 @@ void rootlvl(int root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, i
 
 /// Merges the boundary lists of two vertex sets of a graph with n vertices into one bipartite graph.
 ///
-/// First set: vertices g(1..m1), their lists xadj, adjncy of indices into g. Second set: k rows sptr, sidx over the
-/// local vertices k+1..m, where h(i) is the vertex behind local i. Lists ascend in vertex numbers, and adjncy and
-/// sidx have room for the lists of both. Out: xadj and adjncy list the neighbours of the `count` vertices of the
-/// one side, which are numbered up to `count2`; g(i) is the vertex behind number i, mark its inverse on the
-/// neighbours' side.
-void bndmrg(int n, int m1, int c1, int k, int m, ints xadj, ints adjncy, ints sptr, ints sidx, ints g, cints h,
+/// First set: the vertices g(1..m1), whose lists xadj, adjncy hold places in g. Second set: k lists sptr, sidx over
+/// the local vertices k+1..m; h(i) is the vertex behind a local one. All lists ascend in vertices, and those of the
+/// first set have room for the others. Out: the lists of `count` vertices on one side; their neighbours are
+/// numbered behind them, up to `count2`. g leads from numbers to vertices, and mark back for the neighbours.
+void bndmrg(int n, int m1, int k, int m, ints xadj, ints adjncy, cints sptr, cints sidx, ints g, cints h,
             int& count, int& count2, ints mark);
 
 /// Colours the columns greedily in the given order, so that columns that share a row differ. ia, ja lead from rows

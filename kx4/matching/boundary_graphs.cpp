@@ -1,0 +1,146 @@
+#include "kx4/matching/boundary_graphs.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "kx4/common/sorts.h"
+#include "kx4/platform/channels.h"
+#include "kx4/platform/process.h"
+#include "kx4/sparse/transpose.h"
+
+namespace torvenix {
+
+void rootlvl(int root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, ints mask, int mode, int value,
+             int maxmask) {
+    nlvl = 0;
+    ls(1) = root;
+    mask(root) = 0;
+    int first = 1, count = 1;
+    while (first <= count) {
+        const int last = count;
+        xls(++nlvl) = first;
+        for (; first <= last; ++first)
+            for (int k = xadj(ls(first)); k < xadj(ls(first) + 1); ++k) {
+                const int j = adjncy(k);
+                if (mask(j) == 0 || mask(j) > maxmask) continue;
+                ls(++count) = j;
+                mask(j) = 0;
+            }
+    }
+    xls(nlvl + 1) = count + 1;
+    if (mode != 1 && mode != 2) return;
+    for (int level = 1; level <= nlvl; ++level)
+        for (int i = xls(level); i < xls(level + 1); ++i) mask(ls(i)) = mode == 1 ? level : value;
+}
+
+void bndmrg(int n, int m1, int k, int m, ints xadj, ints adjncy, cints sptr, cints sidx, ints g, cints h,
+            int& count, int& count2, ints mark) {
+    // Both sets by lists of vertices; the second one from the side of its columns.
+    const Array<int> first_ptr(xadj.part(1, m1 + 1));
+    Array<int> first(xadj(m1 + 1) - 1);
+    for (int p = 1; p <= first.size(); ++p) first(p) = g(adjncy(p));
+    Array<int> columns(sidx.part(1, sptr(k + 1) - 1)), second_ptr(m - k + 1), second(columns.size());
+    for (int& column : columns) column -= k;
+    pattrn(k, m - k, sptr, columns, second_ptr, second);
+    for (int& row : second) row = h(row);
+
+    // mark: the place of a vertex in the first set or, as -j, its local number j in the second one.
+    std::fill_n(mark.begin(), n, 0);
+    for (int i = 1; i <= m1; ++i) mark(g(i)) = i;
+    count = m1;
+    Array<int> only_second;
+    for (int j = k + 1; j <= m; ++j) {
+        if (mark(h(j)) < 0) end_process();  // the vertex occurs twice
+        if (mark(h(j)) == 0) only_second.append(j);
+        mark(h(j)) = -j;
+    }
+
+    int next = 1;
+    const auto add_list = [&](int row, cints a, cints b) {
+        int length;
+        imergu(static_cast<int>(a.size()), a, static_cast<int>(b.size()), b, length, adjncy.from(next));
+        xadj(row) = next;
+        next += length;
+    };
+    const auto list = [](const Array<int>& pointers, const Array<int>& lists, int i) {
+        return lists.part(pointers(i), pointers(i + 1) - pointers(i));
+    };
+    for (int i = 1; i <= m1; ++i) {
+        const int v = g(i), place = mark(v);
+        if (place == 0) {
+            write_line(0, " Pruser");
+            end_process();
+        }
+        add_list(i, list(first_ptr, first, i), place < 0 ? list(second_ptr, second, -place - k) : cints());
+        mark(v) = 0;
+    }
+    for (const int j : only_second) {
+        add_list(++count, list(second_ptr, second, j - k), {});
+        g(count) = h(j);
+        mark(h(j)) = 0;
+    }
+    xadj(count + 1) = next;
+
+    count2 = count;
+    for (int& neighbour : adjncy.part(1, next - 1)) {
+        const int v = neighbour;
+        if (mark(v) == 0) {
+            mark(v) = ++count2;
+            g(count2) = v;
+        }
+        neighbour = mark(v);
+    }
+}
+
+namespace {
+
+/// Gives every column the first colour that no column has with which it shares a row. conflict(c, b, j) tells
+/// whether entry j of the row that entry b of column c names counts for that.
+template <class Conflict>
+void colour_columns(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol,
+                    Conflict conflict) {
+    Array<int> taken(n, 0);  // the last column that found a colour taken
+    std::fill_n(colour.begin(), n, n);
+    ncol = 0;
+    for (int i = 1; i <= n; ++i) {
+        const int c = order(i);
+        for (int p = iat(c); p < iat(c + 1); ++p) {
+            const int row = std::abs(jat(p));
+            for (int q = ia(row); q < ia(row + 1); ++q)
+                if (conflict(c, jat(p), ja(q))) taken(colour(std::abs(ja(q)))) = i;
+        }
+        int free = 1;
+        while (free <= ncol && taken(free) == i) ++free;
+        ncol = std::max(ncol, free);
+        colour(c) = free;
+    }
+}
+
+}  // namespace
+
+void clrcol0(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol) {
+    colour_columns(n, ia, ja, iat, jat, order, colour, ncol, [](int, int, int) { return true; });
+}
+
+void clrcol1(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol) {
+    colour_columns(n, ia, ja, iat, jat, order, colour, ncol, [](int c, int b, int j) {
+        return (j >= 0 || b > 0 && b != c) && !(b < 0 && std::abs(j) == -b);
+    });
+}
+
+void colideg(int n, cints ia, cints ja, cints iat, cints jat, ints deg) {
+    Array<int> met_by(n, 0);
+    std::fill_n(deg.begin(), n, 0);
+    for (int i = 1; i <= n; ++i) {
+        met_by(i) = i;
+        for (int p = iat(i); p < iat(i + 1); ++p)
+            for (int q = ia(jat(p)); q < ia(jat(p) + 1); ++q) {
+                const int j = ja(q);
+                if (met_by(j) == i) continue;
+                met_by(j) = i;
+                ++deg(i);
+            }
+    }
+}
+
+}  // namespace torvenix
