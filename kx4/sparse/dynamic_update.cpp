@@ -121,7 +121,8 @@ struct Elimination {
                 const int i = step.pind(e);
                 const double value = w(i);
                 w(i) = 0;
-                if (!(std::abs(value) <= small)) fill(i, j, value);
+                // An entry that the column holds has left 0, which no threshold may let through.
+                if (value != 0 && !(std::abs(value) <= small)) fill(i, j, value);
             }
         }
     }

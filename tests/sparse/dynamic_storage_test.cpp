@@ -343,6 +343,18 @@ TEST_F(Small, WhatIsDroppedAndWhatIsStored) {
     }
 }
 
+// A negative tolerance, or one that a broken column has made NaN, lets every fill through: each of them once.
+TEST_F(Small, NoEntryIsStoredTwice) {
+    const dsfactor before = f;
+    for (const double tol : {-1.0, std::numeric_limits<double>::quiet_NaN()}) {
+        f = before;
+        step.tol = tol;
+        dsupd7(f, step);
+        EXPECT_EQ(column(2), (Rows{1, 2, 3, 4})) << tol;
+        EXPECT_EQ(column(4), (Rows{1, 2, 3, 4})) << tol;
+    }
+}
+
 TEST_F(Small, WhatBecomesOfThePivotColumn) {
     const dsfactor before = f;
     step.nj = 0;
