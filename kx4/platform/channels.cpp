@@ -134,7 +134,7 @@ void close_file(Channel& channel) {
     channel.empty();
     if (std::fclose(channel.file) != 0) channel.all_stored = false;
     channel.file = nullptr;
-    if (!channel.all_stored) write_line(0, "error writing file", channel.name);
+    if (!channel.all_stored) write_line(0, "error writing file ", channel.name);
 }
 
 /// The open channels; what is still open at the end of the process is written out then.
@@ -155,6 +155,7 @@ Channel* find_file(int unit) {
     const auto place = files.find(unit);
     return place == files.end() ? nullptr : &place->second;
 }
+/// Null for silence, and for a channel that is not open.
 Channel* find(int unit) {
     if (Channel* file = find_file(unit)) return file;
     return unit == 0 || unit == 6 ? &table().console : nullptr;
@@ -224,7 +225,7 @@ void flush_channels() {
 
 // Text out
 
-Record::Record(int unit) : channel_(unit < 0 ? nullptr : find(unit)) {}
+Record::Record(int unit) : channel_(find(unit)) {}
 Record::~Record() {
     if (channel_) channel_->end_record();
 }
@@ -365,7 +366,7 @@ bool find_line_end(Channel& channel, size_t& length) {
 
 }  // namespace
 
-RecordReader::RecordReader(int unit) : channel_(unit < 0 ? nullptr : find(unit)) {}
+RecordReader::RecordReader(int unit) : channel_(find(unit)) {}
 RecordReader::~RecordReader() {
     if (!channel_) return;
     channel_->comma_expected = false;
@@ -389,7 +390,7 @@ void end_after_failed_read(int unit, ReadStatus status) {
 }
 
 bool read_text(int unit, std::string& line) {
-    Channel* channel = unit < 0 ? nullptr : find(unit);
+    Channel* channel = find(unit);
     if (!channel) return false;
     size_t length;
     const bool ended = find_line_end(*channel, length);

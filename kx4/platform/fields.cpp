@@ -104,8 +104,9 @@ Field fixed(std::int64_t value, int width) {
 }
 
 Field fixed(double value, int width, int decimals) {
-    char text[longest + 1];
-    auto [end, error] = std::to_chars(text, text + longest, value, std::chars_format::fixed, std::max(0, decimals));
+    char text[longest];
+    char* const last = text + longest - 1;  // a place for the point that may be missing
+    auto [end, error] = std::to_chars(text, last, value, std::chars_format::fixed, std::max(0, decimals));
     if (error != std::errc{}) return exponent(value, width, decimals, 'E');  // hundreds of digits
     if (decimals <= 0 && std::isfinite(value)) *end++ = '.';
     return aligned({text, end}, width);

@@ -60,7 +60,7 @@ TEST(Records, TellWhenTheyCouldNotBeStored) {
     if (!open_to_write(unit, "/dev/full")) GTEST_SKIP();
     write_line(unit, "lost");
     EXPECT_FALSE(close_channel(unit));
-    EXPECT_NE(console.transcript().find("/dev/full"), std::string::npos);
+    EXPECT_EQ(console.transcript(), " error writing file /dev/full\n");
 }
 
 TEST(Fields, AreAlignedAndRounded) {
