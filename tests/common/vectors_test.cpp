@@ -1,6 +1,7 @@
 #include "kx4/common/vectors.h"
 
 #include <cmath>
+#include <functional>
 
 #include "tests/support/support.h"
 
@@ -35,6 +36,30 @@ TEST(StridedVectors, AreUpdated) {
     EXPECT_EQ(z, (Array<double>{6, 5}));
     daxpys(2, 2, x.from(2), -1, y, 1, z, 1);
     EXPECT_EQ(z, (Array<double>{7, 6}));
+}
+
+TEST(Vectors, AreCombinedElementByElement) {
+    const Array<double> x{2, 4}, y{6, 20}, logarithms{0, 2 * std::log(3)}, none{0, 0};
+    const struct {
+        const char* what;
+        std::function<void(reals)> operation;
+        Array<double> result;
+    } cases[] = {
+        {"alpha x", [&](reals z) { dscal1(2, 3, x, z); }, {6, 12}},
+        {"alpha x + y", [&](reals z) { daxpz(2, 3, x, y, z); }, {12, 32}},
+        {"x + y", [&](reals z) { dvadd(2, x, y, z); }, {8, 24}},
+        {"x y", [&](reals z) { dvmul(2, x, y, z); }, {12, 80}},
+        {"x y, both ends changed", [&](reals z) { dvmuls(2, x, -1, y, z, -1); }, {40, 24}},
+        {"y / x", [&](reals z) { dvdiv(2, x, y, z); }, {3, 5}},
+        {"1 / sqrt(x)", [&](reals z) { dcopy1(2, x, z), drsqrt(2, z); }, {std::sqrt(0.5), 0.5}},
+        {"x exp(l)", [&](reals z) { dcopy1(2, x, z), dscexp(2, z, logarithms); }, {2, 36}},
+        {"x exp((l + m) / 2)", [&](reals z) { dcopy1(2, x, z), dscexp2(2, z, logarithms, none); }, {2, 12}},
+    };
+    for (const auto& c : cases) {
+        Array<double> z(2);
+        c.operation(z);
+        for (int i = 1; i <= 2; ++i) EXPECT_DOUBLE_EQ(z(i), c.result(i)) << c.what;
+    }
 }
 
 TEST(Sums, OfAStrideBelowOneAreZero) {
