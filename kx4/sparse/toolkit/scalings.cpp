@@ -14,7 +14,7 @@ namespace {
 void add(int nrm, double& sum, double value) {
     const double magnitude = std::abs(value);
     if (nrm == 0) {
-        if (!(magnitude <= sum)) sum = magnitude;
+        if (magnitude > sum || std::isnan(magnitude)) sum = magnitude;
     } else sum += nrm == 1 ? magnitude : value * value;
 }
 

@@ -81,7 +81,7 @@ const Format formats[] = {
              int columns = m.n, error;
              tranip(m.n, columns, back.a, back.ja, back.ia, error);
              EXPECT_EQ(error, 0);
-             EXPECT_EQ(columns, m.n);
+             EXPECT_EQ(columns, m.ja.empty() ? 0 : m.n);
          }
          return back;
      }},
@@ -132,6 +132,7 @@ const Format formats[] = {
      }},
     {"band",
      [](const Matrix& m, creals, reals) {
+         if (m.ja.empty()) return m;  // it has no band
          const int ld = 2 * m.n;
          Array<double> band(ld * m.n, -1.0);
          Matrix back = room_for(m);
@@ -201,7 +202,8 @@ const Format formats[] = {
 };
 
 TEST(Formats, GiveTheMatrixBackAndMultiplyAsItDoes) {
-    for (const Matrix& m : {rough_matrix(), random_matrix(40, 3, 5), poisson_2d(4), Matrix{1, {1, 2}, {1}, {3}}})
+    for (const Matrix& m : {rough_matrix(), random_matrix(40, 3, 5), poisson_2d(4), Matrix{1, {1, 2}, {1}, {3}},
+                            Matrix{3, {1, 1, 1, 1}, {}, {}}})
         for (const Format& format : formats) {
             SCOPED_TRACE(std::string(format.name) + ", n = " + std::to_string(m.n));
             Array<double> x(m.n);
