@@ -183,38 +183,52 @@ void threshold_blocks(const Task& t) {
               b.ia, b.ja, b.a, t.matrix.mblksz, t.perm);
 }
 
+void couples_by_count(const Task& t) {
+    Array<int> mate(t.n);
+    int pairs;
+    double cost;
+    matchg(1, t.n, 11, t.ia, t.ja, t.a, pairs, cost, mate);
+    cpl2prm(t.n, mate, t.perm);
+}
+/// Everybody gets a partner: with an odd number of vertices one of them an extra vertex, so that it stands alone.
+void couples_by_sum(const Task& t) {
+    Array<int> ia(t.ia);
+    ia.append(ia(t.n + 1));
+    const int even = t.n + t.n % 2;
+    Array<int> mate(even);
+    int pairs;
+    double cost;
+    matchg(2, even, 11, ia, t.ja, t.a, pairs, cost, mate);
+    cpl2prm2(t.n, mate, t.perm);
+}
 template <auto match>
 void couples(const Task& t) {
     Array<int> mate(t.n);
     match(t.n, t.ia, t.ja, t.a, mate);
     cpl2prm(t.n, mate, t.perm);
 }
-template <int mode>
-void match_by_mode(int n, cints ia, cints ja, creals a, ints mate) {
-    int pairs;
-    double cost;
-    matchg(mode, n, 11, ia, ja, a, pairs, cost, mate);
+void couples_by_diagonal(const Task& t) {
+    Array<double> weights(t.a);
+    dgwgt(t.n, t.ia, t.ja, weights);
+    Array<int> mate(t.n);
+    csr_wmatch(t.n, t.ia, t.ja, weights, mate);
+    cpl2prm(t.n, mate, t.perm);
 }
-void match_by_diagonal_weights(int n, cints ia, cints ja, creals a, ints mate) {
-    Array<double> weights(a);
-    dgwgt(n, ia, ja, weights);
-    csr_wmatch(n, ia, ja, weights, mate);
-}
-void couples_with_twins(const Task& t) {
-    Weights graph = t.copy();
-    const std::int64_t entries = 2 * (t.ja.size() + t.n);
-    graph.ia.resize(2 * std::int64_t{t.n} + 1);
-    graph.ja.resize(entries);
-    graph.a.resize(entries);
-    splitvx(t.n, graph.ia, graph.ja, graph.a);
+void couples_of_twins(const Task& t) {
+    Weights twins = t.copy();
+    twins.ia.resize(2 * t.n + 1);
+    twins.ja.resize(2 * (t.ja.size() + t.n) + 1);
+    twins.a.resize(twins.ja.size());
+    splitvx(t.n, twins.ia, twins.ja, twins.a);
+    srtcsr(2 * t.n, twins.ia, twins.ja, twins.a);
     Array<int> mate(2 * t.n);
-    csr_wmatch(2 * t.n, graph.ia, graph.ja, graph.a, mate);
+    csr_wmatch(2 * t.n, twins.ia, twins.ja, twins.a, mate);
     matx2prm(2 * t.n, mate, t.perm);
 }
-void couples_with_copies(const Task& t) {
+void perfect_couples(const Task& t) {
     Weights triangle = t.copy();
     getup1(t.n, triangle.ia, triangle.ja, triangle.a);
-    Array<int> mate(2 * std::int64_t{t.n});
+    Array<int> mate(2 * t.n);
     pmatchf(t.n, triangle.ia, triangle.ja, triangle.a, mate);
     cpl2prm2(t.n, mate, t.perm);
 }
@@ -253,13 +267,13 @@ constexpr Ordering orderings[] = {
     {33, lower_tree<JESSKEES>},
     {60, threshold_blocks<tpablc>},
     {61, threshold_blocks<tpablf>},
-    {70, couples<match_by_mode<1>>},
-    {71, couples<match_by_mode<2>>},
+    {70, couples_by_count},
+    {71, couples_by_sum},
     {72, couples<csr_wmatch>},
     {73, couples<wmatcha>},
-    {74, couples<match_by_diagonal_weights>},
-    {75, couples_with_twins},
-    {76, couples_with_copies},
+    {74, couples_by_diagonal},
+    {75, couples_of_twins},
+    {76, perfect_couples},
     {81, two_groups<dgsplt1>},
     {82, two_groups<dgsplt2>},
 };
@@ -280,7 +294,7 @@ void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& 
            int apply) try {
     if (format != 11 && format != 111) fail("ords1", " matrix format error", 1051);
     const int code = order.osym;
-    if (code == 0) return;
+    if (code == 0 || n < 1) return;
     const auto ordering = std::ranges::find(orderings, code, &Ordering::code);
     if (ordering == std::end(orderings)) {
         iident(n, perm);

@@ -99,6 +99,26 @@ TEST(SymmetricOrdering, CuthillMcKeeIsItsReverseReversed) {
     }
 }
 
+TEST(SymmetricOrdering, EveryCodeTakesTheSmallestSystems) {
+    const ScriptedConsole console;
+    for (const int code : codes)
+        for (int n = 1; n <= 7; ++n)
+            for (int per_row = 0; per_row <= 2; ++per_row)
+                EXPECT_TRUE(is_permutation(n, reorder(random_matrix(n, per_row, 10 * n), code).perm))
+                    << "code " << code << ", n " << n;
+}
+
+// Heavy entries end up beside the diagonal.
+TEST(SymmetricOrdering, CouplesStandTogether) {
+    const ScriptedConsole console;
+    Matrix m = matrix({{1, 0, 0, 9, 1}, {0, 1, 8, 0, 0}, {0, 8, 1, 0, 1}, {9, 0, 0, 1, 0}, {1, 0, 1, 0, 1}});
+    for (const int code : {72, 73, 74, 75, 76}) {
+        const Result r = reorder(m, code);
+        EXPECT_EQ(std::abs(r.invp(1) - r.invp(4)), 1) << code;
+        EXPECT_EQ(std::abs(r.invp(2) - r.invp(3)), 1) << code;
+    }
+}
+
 TEST(SymmetricOrdering, AProductWithoutEndIsRefused) {
     const int n = 60000;
     Matrix m{n, {1}, {}, {}};  // all rows share the first column
