@@ -66,7 +66,8 @@ void grids(benchmark::internal::Benchmark* b) {
     for (const int n : {100000, 300000}) b->Args({3, n});
 }
 void codes(benchmark::internal::Benchmark* b) {
-    for (const int code : {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 31, 32, 33, 81, 82})
+    for (const int code : {1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15, 16, 18,
+                           19, 20, 31, 32, 33, 60, 61, 70, 71, 72, 73, 74, 75, 76, 81, 82})
         for (const int n : {10000, 100000, 1000000}) b->Args({code, n});
 }
 

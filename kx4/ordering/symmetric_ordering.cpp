@@ -30,7 +30,7 @@
 namespace torvenix {
 namespace {
 
-/// A matrix by rows that belongs to an ordering: what it does to it stays here.
+/// A matrix by rows for an ordering to work on.
 struct Weights {
     Array<int> ia, ja;
     Array<double> a;
@@ -178,7 +178,6 @@ template <auto partition>
 void threshold_blocks(const Task& t) {
     const Weights b = t.weights();
     t.matrix.mblksz = Array<int>(t.n);
-    t.order.blksiz = -1;  // they have no common size
     partition(t.n, t.matrix.mnblk, t.order.oalpha, t.order.obeta, t.order.ogamma, t.order.ominb, t.order.omaxb,
               b.ia, b.ja, b.a, t.matrix.mblksz, t.perm);
 }
