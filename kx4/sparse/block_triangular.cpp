@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
-#include "kx4/common/errors.h"
-
 namespace torvenix {
 
 // Tarjan's depth-first search, with the road back to the start in `from` in place of a recursion. A component is
 // complete when the search leaves the node by which it was entered; its nodes are then on top of the stack.
 void blktri(int n, cints icn, cints ip, cints lenr, ints ior, ints ib, int& num) {
-    Array<int> number =
-        allocated<int>("blktri", n, 0);  // place on the stack, 0: not visited, n + 1: in a component
+    Array<int> number(n, 0);  // place on the stack, 0: not visited, n + 1: in a component
     Array<int> lowest(n), from(n), next(n), stack(n);
     int depth = 0, placed = 0;
     num = 0;

@@ -11,8 +11,8 @@ namespace torvenix {
 void bkmtn0(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y := B^T X
 void bkmtna(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y += B^T X
 void bkmtns(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y -= B^T X
-void bkmtta(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix,
-            int iy);  ///< Y += B^T X^T, X n-by-m3
+/// Y += B^T X^T, X n-by-m3
+void bkmtta(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);
 void bkmnns(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y -= B X
 void bkmnnz(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y := -B X
 void bkmnna(int m1, int n, int m3, creals b, creals x, reals y, int jb, int ix, int iy);  ///< Y += B X

@@ -75,9 +75,9 @@ struct dspool {
         len(list) = 0;
     }
 
-    /// Moves the lists 1..n to the front of the pool, in the order in which they lie. `growing` of
-    /// them share the free places: behind each list stay at most `spare` when that is positive, none when it is 0;
-    /// -1 sets no limit. The share becomes `spare`.
+    /// Moves the lists 1..n to the front of the pool, in the order in which they lie. `growing` of them share the
+    /// free places: behind each list stay at most `spare` when that is positive, none when it is 0; -1 sets no
+    /// limit. The share becomes `spare`.
     void compact(int n, int growing, int& spare);
 
     /// Lengthens the pool by `increment` free places.

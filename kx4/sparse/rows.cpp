@@ -115,8 +115,7 @@ void icntsd(int n, cints key, ints perm, int kmin, int kmax) {
         return;
     }
     const int keys = kmax - kmin + 1;
-    Array<int> last(keys,
-                    0);  // place of the last item left with a key: the number of items with this or a larger one
+    Array<int> last(keys, 0);  // place of the last item left with a key: how many have this or a larger one
     for (int i = 1; i <= n; ++i) ++last(key(i) - kmin + 1);
     for (int t = keys - 1; t >= 1; --t) last(t) += last(t + 1);
     for (int i = n; i >= 1; --i) perm(last(key(i) - kmin + 1)--) = i;

@@ -27,8 +27,8 @@ void dvmulz(int n, int m, creals x, creals y, reals z);  ///< z := x y for the f
 // Rows with start and length. The modes 35 and 33 divide by the diagonal, which is first in its row; 39 is the
 // plain product; any other mode does nothing.
 
-void dsmv(int n, int m, cints ist, cints len, cints ind, creals val, creals x, reals y,
-          int mode);  ///< y(n+1..m) := 0
+/// Beyond the rows, y(n+1..m) := 0.
+void dsmv(int n, int m, cints ist, cints len, cints ind, creals val, creals x, reals y, int mode);
 void dsmtv(int n, cints ist, cints len, cints ind, creals val, creals x, reals y, int mode);
 
 /// Levels of a one-triangle pattern with the diagonal first in each row: perm lists the rows by level, level l from
