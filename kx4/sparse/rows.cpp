@@ -15,7 +15,7 @@ void sort_row(int begin, int end, ints ja, reals a) {
     if (!std::is_sorted(columns.begin(), columns.end())) isrtrc(end - begin, columns, a.from(begin));
 }
 
-/// Row i := old row perm(i). With `iperm` its columns are renumbered and sorted.
+/// Row i := old row perm(i). With `iperm` its columns are renumbered.
 void move_rows(int n, ints ia, ints ja, reals a, cints perm, cints iperm) {
     if (n < 1) return;
     const int entries = ia(n + 1) - 1;
@@ -23,19 +23,21 @@ void move_rows(int n, ints ia, ints ja, reals a, cints perm, cints iperm) {
     const Array<double> old_a(a.part(1, entries));
     int next = 1;
     for (int i = 1; i <= n; ++i) {
-        const int start = next, row = perm(i);
+        const int row = perm(i);
         for (int k = old_ia(row), end = old_ia(row + 1); k < end; ++k, ++next) {
             ja(next) = iperm.empty() ? old_ja(k) : iperm(old_ja(k));
             a(next) = old_a(k);
         }
         ia(i + 1) = next;
-        if (!iperm.empty()) sort_row(start, next, ja, a);
     }
 }
 
 }  // namespace
 
-void csrsperm(int n, ints ia, ints ja, reals a, cints perm, cints iperm) { move_rows(n, ia, ja, a, perm, iperm); }
+void csrsperm(int n, ints ia, ints ja, reals a, cints perm, cints iperm) {
+    move_rows(n, ia, ja, a, perm, iperm);
+    srtcsr(n, ia, ja, a);  // sorted one by one as they come, rows would wait for memory twice as long
+}
 void csrrperm(int n, ints ia, ints ja, reals a, cints perm) { move_rows(n, ia, ja, a, perm, {}); }
 
 bool rows_ascend(int n, cints ia, cints ja) {
