@@ -1,6 +1,7 @@
 #include "kx4/driver/accelerator.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "kx4/common/messages.h"
 #include "kx4/common/run_report.h"
@@ -77,7 +78,7 @@ public:
         ist_.istinfo = ist_.iiter = ist_.istep = ist_.icount = 0;
         ist_.inmv = 0;
         run(b, x);
-        if (ist_.istinfo == stop_converged) confirm(b, x);
+        judge(b, x);
     }
 
     /// Why the last run stopped, 0 when the criterion is met.
@@ -88,7 +89,7 @@ public:
 private:
     void run(creals b, reals x);
     void run_flexible(creals b, reals x);
-    void confirm(creals b, reals x);
+    void judge(creals b, reals x);
     reals at(std::int64_t position) { return w_.part(position + 1, n_); }
     void report() const {
         const struct iolev& levels = session().levels;
@@ -133,8 +134,9 @@ void Iteration::run_flexible(creals b, reals x) {
     ipar.restart = ist_.irestrt;
     ipar.limit = 10000;  // products, whatever the iteration limit is
     rcfpar fpar;
-    fpar.rtol = ist_.istcrit == 1 ? 0 : rst_.rrtol;
-    fpar.atol = rst_.ratol;
+    // It refuses what the other methods take: no tolerance at all, and one that any x meets.
+    fpar.rtol = ist_.istcrit == 1 ? 0 : std::clamp(rst_.rrtol, 0.0, 0.999);
+    fpar.atol = std::max(rst_.ratol, std::numeric_limits<double>::min());
     if (ist_.iguess == 0) dfill1(n_, 0, x);
 
     const int before = ist_.iiter;
@@ -157,20 +159,26 @@ void Iteration::run_flexible(creals b, reals x) {
                                                          : stop_breakdown;
 }
 
-/// A method trusts the residual of its recurrence. That one drifts away from b - A x, and at once when the
-/// preconditioner is itself an iteration. What is missing then the method solves for as a correction.
-void Iteration::confirm(creals b, reals x) {
-    if (ist_.istcrit != 1 && ist_.istcrit != 11) return;
+/// The norm and the status become those of x itself. A method trusts the residual of its recurrence, and that one
+/// drifts away from b - A x, at once when the preconditioner is itself an iteration. What a run that believes to
+/// have met the criterion still lacks, the method solves for as a correction.
+void Iteration::judge(creals b, reals x) {
+    const bool by_residual = ist_.istcrit == 1 || ist_.istcrit == 11;
+    const bool converged = ist_.istinfo == stop_converged;
+    const bool exact_half_step = ist_.imeth == 35 && ist_.istinfo == 11;  // BiCGStab has a code for that
     const double reference = rst_.rnorm0;
     const double target = rst_.ratol + (ist_.istcrit == 11 ? rst_.rrtol * reference : 0);
-    ist_.istcrit = 1;
-    ist_.iguess = 0;
-    rst_.ratol = target;
-    const Refined solution = refine(n_, matrix_, b, x, {target, reference}, [this](creals r, reals d) {
+    const auto correct = [&](creals r, reals d) {
+        ist_.istcrit = 1;
+        ist_.iguess = 0;
+        rst_.ratol = target;
         run(r, d);
         return ist_.istinfo == stop_converged;
-    });
+    };
+    const Refined solution =
+        refine(n_, matrix_, b, x, {target, reference}, by_residual && converged ? Correction(correct) : nullptr);
     rst_.rnorm = solution.norm;
+    if (!by_residual || exact_half_step) return;
     if (solution.met) ist_.istinfo = stop_converged;
     else if (ist_.istinfo == stop_converged) ist_.istinfo = stop_breakdown;
 }

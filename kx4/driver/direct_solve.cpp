@@ -21,10 +21,11 @@ void solve_directly(int n, const matrec& matrix, int nrhs, creals b, reals x, co
         const creals rhs = b.part(std::int64_t{k} * n + 1, n);
         const reals solution = x.part(std::int64_t{k} * n + 1, n);
         const double reference = dmaxab(n, rhs);
-        krylov.resfin = reference;
+        const double target = krylov.atol + (krylov.icrit == 11 ? krylov.rtol * reference : 0);
         if (info != 0) {
             dfill1(n, 0, solution);
-            krylov.kstatus = stop_breakdown;
+            krylov.resfin = reference;
+            if (!(reference <= target)) krylov.kstatus = stop_breakdown;
             continue;
         }
         const auto apply_factors = [&](creals r, reals d) {
@@ -36,7 +37,6 @@ void solve_directly(int n, const matrec& matrix, int nrhs, creals b, reals x, co
         apply_factors(rhs, solution);
         p.pclust = ludfstm() - start;
 
-        const double target = krylov.atol + (krylov.icrit == 11 ? krylov.rtol * reference : 0);
         const Refined refined = refine(n, matrix, rhs, solution, {target, reference}, apply_factors);
         krylov.resfin = refined.norm;
         if (!refined.met) krylov.kstatus = stop_breakdown;

@@ -51,15 +51,19 @@ double rounding(int n, const matrec& matrix, creals b, creals x) {
 void matrix_product(int n, const matrec& matrix, creals x, reals y) { product(n, matrix, matrix.mvals, x, y); }
 
 Refined refine(int n, const matrec& matrix, creals b, reals x, const Criterion& criterion,
-               const std::function<bool(creals r, reals d)>& correct) {
+               const Correction& correct) {
     Array<double> r(n), corrected;
     double norm = residual(n, matrix, b, x, r);
+    if (!std::isfinite(norm)) {
+        dfill1(n, 0, x);
+        norm = residual(n, matrix, b, x, r);
+    }
     // A huge x makes any residual look like rounding, hence the bound by the reference.
     const auto met = [&] {
         return norm <= criterion.target ||
                norm <= std::sqrt(epsilon) * criterion.reference && norm <= rounding(n, matrix, b, x);
     };
-    bool go_on = true;
+    bool go_on = correct != nullptr;
     while (!met()) {
         if (!go_on) return {norm, false};
         corrected.resize(n);

@@ -22,9 +22,12 @@ struct Refined {
     bool met;     ///< it meets the target, or is small and as near to it as rounding lets it come
 };
 
-/// Computes b - A x and, while it misses the criterion, adds corrections to x. `correct` solves A d = r about as
-/// well as x was solved for, and returns whether it may be called again. Ends when a correction brings little.
+/// Solves A d = r about as well as x was solved for, and returns whether it may be called again.
+using Correction = std::function<bool(creals r, reals d)>;
+
+/// Computes b - A x and, while it misses the criterion, adds corrections to x, if there is a way to find them. Ends
+/// when one brings little. An x that is not finite becomes 0.
 Refined refine(int n, const matrec& matrix, creals b, reals x, const Criterion& criterion,
-               const std::function<bool(creals r, reals d)>& correct);
+               const Correction& correct);
 
 }  // namespace torvenix

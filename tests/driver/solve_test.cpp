@@ -126,6 +126,41 @@ TEST_F(Solve, TheStatusIsNeverBetterThanTheTruth) {
     EXPECT_LE(exact.solve(poisson), 1e-14);
 }
 
+// Whatever ends a run: a limit, a breakdown, a singular matrix, zeros where a preconditioner divides.
+TEST_F(Solve, TheNormIsThatOfX) {
+    Matrix weak = random_matrix(60, 4, 2), gap = poisson_2d(6);
+    for (int i = 1; i <= weak.n; ++i)
+        for (int k = weak.ia(i); k < weak.ia(i + 1); ++k)
+            if (weak.ja(k) == i) weak.a(k) *= 0.01;
+    gap.a(1) = 0;
+    for (const Matrix& m : {poisson_2d(20), weak, gap, matrix({{1, 1}, {1, 1}})})
+        for (const int method : {20, 21, 22, 23, 26, 35, 45, 100})
+            for (const int type : {0, 12, 40, 380, 711})
+                for (const double rtol : {0.0, 1e-8}) {
+                    SCOPED_TRACE(::testing::Message()
+                                 << "n " << m.n << " method " << method << " type " << type << " rtol " << rtol);
+                    Host host{.method = method, .maxit = 7, .sordcod = 1, .type = type, .rtol = rtol};
+                    Array<double> b(m.n, 1.0);
+                    b(1) = 2;
+                    const double size = host.solve(m, b) * residual(m, Array<double>(m.n, 0.0), b);
+                    EXPECT_NEAR(host.resnorm, size, 1e-6 * size + 1e-12);
+                    if (host.resnorm <= rtol * std::sqrt(m.n + 3)) {
+                        EXPECT_TRUE(host.status == 0 || method == 35);
+                    }
+                }
+}
+
+TEST_F(Solve, NothingOnTheRightNeedsNoFactors) {
+    const Matrix singular = matrix({{1, 1}, {1, 1}});
+    for (const int method : {20, 21, 26, 35, 45})
+        for (const int type : {0, 12, 380}) {
+            Host host{.method = method, .type = type};
+            host.solve(singular, {0, 0});
+            EXPECT_EQ(host.x, (Array<double>{0, 0}));
+            EXPECT_EQ(host.status, 0) << "method " << method << " type " << type;
+        }
+}
+
 TEST_F(Solve, ValuesThatAreNotFinite) {
     for (const double value : {std::numeric_limits<double>::quiet_NaN(), std::numeric_limits<double>::infinity()})
         for (const int type : {0, 30, 380}) {
