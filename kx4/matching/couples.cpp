@@ -45,8 +45,11 @@ void cpl2blk(int n, int& nb, cints mate, ints perm, ints bsize) {
 void matx2prm(int ns, cints mate, ints perm) {
     const int m = ns / 2;
     if (ns % 2 != 0) write_line(0, "error in use of matx2prm");
-    for (int twin = m + 1; twin <= ns; ++twin)
-        if (mate(twin) > m && mate(twin) != twin - m) write_line(0, " strange");
+    for (int twin = m + 1; twin <= ns; ++twin) {
+        if (mate(twin) <= m || mate(twin) == twin - m) continue;
+        write_line(0, " strange");  // once: in most graphs many twins are matched with each other
+        break;
+    }
     cpl2prm2(m, mate, perm);
 }
 

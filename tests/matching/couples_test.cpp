@@ -174,7 +174,7 @@ TEST(Couples, OfAGraphWithTwinsOrderItsBase) {
         const char* told;
     } cases[] = {
         {{3, 4, 1, 2}, {1, 2}, ""},
-        {{2, 1, 4, 3}, {2, 1}, "  strange\n  strange\n"},
+        {{2, 1, 4, 3}, {2, 1}, "  strange\n"},
         {{3, 0, 1, 0, 0}, {1, 2}, " error in use of matx2prm\n"},
     };
     for (const auto& c : cases) {
