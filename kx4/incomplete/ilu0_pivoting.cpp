@@ -48,7 +48,7 @@ void ilup0(int n, cints ia, ints ja, creals a, Array<int>& pcptr, Array<int>& pc
     }
     size = pcptr(n + 1) - 1;
     order.renumber(ja.part(1, ia(n + 1) - 1));
-    order.renumber(pcind);
+    order.renumber(pcind.part(1, size));
 } catch (const std::bad_alloc&) { fail("ilup0", " allocation error", 8); }
 
 void pinilup0(int level, int unit, double& tolerance, double& pivot_threshold, double default_tolerance) {

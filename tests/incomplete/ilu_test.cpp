@@ -66,16 +66,14 @@ Factor ilut_of(const Matrix& m, double drop_tolerance, int lsize, int dropping =
     EXPECT_EQ(info, 0);
     return f;
 }
-/// The columns of the matrix are renumbered.
-Factor ilutp_of(Matrix& m, double pivot_tolerance, double drop_tolerance, int lsize) {
-    Factor f;
+/// The columns of the matrix are renumbered. The factor takes the place of `f`.
+Factor ilutp_of(Matrix& m, double pivot_tolerance, double drop_tolerance, int lsize, Factor f = {}) {
     double smallest_pivot = 0;
     ilutp1(m.n, m.ia, m.ja, m.a, f.ptr, f.dpos, f.ind, f.val, f.perm, f.data_size, pivot_tolerance, drop_tolerance,
            lsize, smallest_pivot, 0);
     return f;
 }
-Factor ilup0_of(Matrix& m) {
-    Factor f;
+Factor ilup0_of(Matrix& m, Factor f = {}) {
     ilup0(m.n, m.ia, m.ja, m.a, f.ptr, f.dpos, f.ind, f.val, tolerance, f.modifications, f.size, f.size_l, f.perm);
     return f;
 }
@@ -256,6 +254,12 @@ TEST(Ilu, LevelZeroWithPivotingSolvesWhatItShould) {
             for (int k = weak.ia(i); k < weak.ia(i + 1); ++k)
                 EXPECT_NEAR(product[i - 1][weak.ja(k) - 1], original[i - 1][weak.ja(k) - 1], 1e-9);
     }
+}
+
+TEST(Ilu, PivotingIntoTheArraysOfALargerFactor) {
+    Matrix large = convection_2d(6), m = tridiagonal(9);
+    EXPECT_LT(largest_difference(ilup0_of(m, ilup0_of(large)).product(), dense(m)), 1e-14);
+    EXPECT_LT(largest_difference(ilutp_of(m, 0.1, 0, 9, ilutp_of(large, 0.1, 0, 9)).product(), dense(m)), 1e-14);
 }
 
 TEST(Ilu, SmallestSystems) {
