@@ -15,8 +15,8 @@ Dense identity(int n) {
 }
 
 TEST(ApproximateInverse, WithoutDroppingItIsTheInverse) {
-    for (const Matrix& m : {matrix({{4}}), matrix({{-2, 0}, {0, 5}}), matrix({{0.1, 2}, {3, -4}}),
-                            convection_2d(5, 0.9), random_matrix(40, 4, 1)})
+    for (const Matrix& m : {Matrix{0, {1}, {}, {}}, matrix({{4}}), matrix({{-2, 0}, {0, 5}}),
+                            matrix({{0.1, 2}, {3, -4}}), convection_2d(5, 0.9), random_matrix(40, 4, 1)})
         for (const Builder& b : builders) {
             SCOPED_TRACE(::testing::Message() << b.name << ", order " << m.n);
             const Inverse f = b.build(m, {});

@@ -30,7 +30,11 @@ struct Biconjugation {
             if (!ainvdots(ia, ja, a, factor, i, step)) fail("ainvnr1", " matrix is structurally singular", 1041);
             aipvrow(factor.columns, i, step, smallest_pivot, fill.modifications, scaled);
             if (keeps_pivots) inverse_pivots(i) = step.pivot;
-            if (i == n) break;
+            if (i == n) {  // the last column does not leave the row lists by itself
+                const dspool& columns = factor.columns;
+                for (const int row : columns.ind.part(columns.start(n), columns.len(n))) factor.rows.empty(row);
+                break;
+            }
 
             const int before = factor.entries;
             active -= factor.columns.len(i);
@@ -46,12 +50,6 @@ struct Biconjugation {
         fill.size = factor.entries;
         fill.column_compactions = factor.columns.compactions;
         fill.row_compactions = factor.rows.compactions;
-    }
-
-    /// The last column never leaves the row lists by itself.
-    void free_rows() {
-        const dspool& columns = factor.columns;
-        for (const int row : columns.ind.part(columns.start(n), columns.len(n))) factor.rows.empty(row);
     }
 };
 
@@ -72,7 +70,6 @@ void ainvnr1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
     if (level >= 2) write_line(0, " compute nonsymmetric approximate inverse preconditioner");
     factor.spare = 1;
     pass.run(ia, ja, a, drop_z, scaled, from_z, z);
-    pass.free_rows();
     take_columns(n, factor.columns, sorted, zptr, zind, zval);
 
     ainvini2(n, ic, jc, factor, room_by_pattern, room_by_pattern, 5);
