@@ -71,7 +71,8 @@ public:
                 if (!is_z) multiple = d(j) * column.dot(rows.indices(j), rows.values(j));
                 else if (method.stabilized) multiple = form(rows, factor.indices(j), factor.values(j)) / d(j);
                 else multiple = column.dot(rows.indices(j), rows.values(j));
-                const double threshold = method.relative ? tolerance * column.mean_magnitude() : tolerance;
+                const double threshold =
+                    method.relative ? tolerance * column.sum_of_magnitudes() / column.size() : tolerance;
                 const int kept = column.subtract(multiple, factor.indices(j), factor.values(j), threshold);
                 for (const int k : column.indices().from(kept + 1)) partners.admit(k);
             }

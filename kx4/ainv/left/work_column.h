@@ -44,10 +44,10 @@ public:
         for (int k = 1; k <= indices.size(); ++k) sum += values(k) * value_(place_(indices(k)));
         return sum;
     }
-    double mean_magnitude() const {
+    double sum_of_magnitudes() const {
         double sum = 0;
         for (int s = 1; s <= size_; ++s) sum += std::abs(value_(s));
-        return sum / size_;
+        return sum;
     }
 
     /// Subtracts a multiple of a packed column, then drops what is below the threshold, except the own index.
