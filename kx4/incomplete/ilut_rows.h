@@ -62,7 +62,7 @@ private:
     Array<double> mean_;  // magnitude in each finished row of U
 };
 
-/// The documented bound on the entries of a factor. Nothing of that size is reserved.
+/// What a factor can hold at most, for the reports. Nothing of that size is reserved.
 inline int ilut_space(int n, int lsize, int entries) {
     const std::int64_t bound = n + 2 * std::int64_t{n} * lsize + entries;
     return static_cast<int>(std::min<std::int64_t>(bound, std::numeric_limits<int>::max()));
