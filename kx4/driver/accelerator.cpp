@@ -57,6 +57,7 @@ public:
 
         ist_.imeth = code;
         ist_.iside = parameters.ptype != 0 ? 2 : 0;
+        ist_.ivary = code != flexible_gmres && solve.varies();
         ist_.irestrt = std::clamp(krylov.nrest, 1, n);
         if (code == flexible_gmres && ist_.irestrt < 2) ist_.irestrt = 15;
         ist_.imaxit = krylov.maxit;
@@ -66,7 +67,7 @@ public:
 
         const std::int64_t steps = method_->restarted ? ist_.irestrt : 0;
         const std::int64_t scalars = steps * steps + 12;
-        w_ = Array<double>((method_->vectors + 2 * steps) * n + scalars);
+        w_ = Array<double>((method_->vectors + (2 + ist_.ivary) * steps) * n + scalars);
         expect_filling(w_.data(), (method_->vectors + steps) * n * std::int64_t{sizeof(double)});
     }
 

@@ -102,6 +102,12 @@ void PreconditionerSolve::operator()(creals r, reals z) {
     }
 }
 
+bool PreconditionerSolve::varies() const {
+    const int code = preconditioner_.precapp;
+    return code == apply_inner_cg || code == 712 || code == 713 || code == apply_inner_ict ||
+           code == apply_inner_gmres;
+}
+
 void PreconditionerSolve::inner_cg(cints ia, cints ja, creals a, int format, creals r, reals z) const {
     const struct iolev& levels = session().levels;
     const int limit = parameters_.pinmax > 0 ? parameters_.pinmax : inner_steps;

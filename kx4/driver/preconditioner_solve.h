@@ -14,6 +14,8 @@ public:
 
     /// z := M^-1 r
     void operator()(creals r, reals z);
+    /// It is an iteration itself: not linear in r.
+    bool varies() const;
 
 private:
     void inner_cg(cints ia, cints ja, creals a, int format, creals r, reals z) const;

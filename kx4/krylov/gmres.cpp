@@ -6,7 +6,8 @@
 
 namespace torvenix {
 
-/// With a preconditioner the iterate is u, the solution of A M^-1 u = b, until the run ends.
+/// With a preconditioner the iterate is u, the solution of A M^-1 u = b, until the run ends. One that varies has no
+/// such u: then the iterate is x itself.
 template <Orthogonalization way>
 Run gmres(int n, creals b, reals w, kryist& ist, kryrst& rst) {
     constexpr bool householder = way == Orthogonalization::householder;
@@ -14,7 +15,8 @@ Run gmres(int n, creals b, reals w, kryist& ist, kryrst& rst) {
     const int passes = ist.imeth == 23 ? 2 : 1;
 
     const reals x = slot(w, n, 0), r = slot(w, n, 1), candidate = slot(w, n, 2), room = slot(w, n, 3);
-    GmresSubspace space(n, ist.irestrt, w);
+    const bool varying = ist.iside == 2 && ist.ivary == 1;
+    GmresSubspace space(n, ist.irestrt, w, varying);
     const int m = space.length();
     Reflectors reflectors(n, householder ? m + 1 : 0, space);
 
@@ -24,7 +26,7 @@ Run gmres(int n, creals b, reals w, kryist& ist, kryrst& rst) {
 
     while (ist.istinfo == 0) {
         const reals first = space.basis(1);
-        const creals start = co_await solve(x, room);
+        const creals start = co_await solve(x, room, !varying);
         co_await product(start, first);
         each(n, [=](int i) { first(i) = b(i) - first(i); });
         const double beta = co_await norm(first);
@@ -50,7 +52,8 @@ Run gmres(int n, creals b, reals w, kryist& ist, kryrst& rst) {
             ++ist.iiter;
             ++ist.icount;
             j = ++ist.istep;
-            const creals direction = co_await solve(space.basis(j), room);
+            const reals solved = varying ? space.solved(j) : room;
+            const creals direction = co_await solve(space.basis(j), solved);
             const reals next = space.basis(j + 1), h = space.column(j);
             co_await product(direction, next);
 
@@ -76,29 +79,19 @@ Run gmres(int n, creals b, reals w, kryist& ist, kryrst& rst) {
                 }
                 below = co_await norm(next);
             }
-            const double before = rst.rnorm;
             rst.rnorm = space.extend(j, below);
             complete = j == m || space.exhausted();
+            if (complete) rst.rnorm = space.correct(j, x);
 
-            const bool allowed = may_multiply(ist);
-            if (space.exhausted() || (ist.itrures == 1 && allowed)) {
+            if (!may_multiply(ist)) break;
+            if (ist.itrures == 1) {
                 dcopy1(n, x, candidate);
-                space.correct(j, candidate);
-                const creals solution = co_await solve(candidate, room);
+                if (!complete) space.correct(j, candidate);
+                const creals solution = co_await solve(candidate, room, !varying);
                 co_await product(solution, r);
                 each(n, [=](int i) { r(i) = b(i) - r(i); });
-                const double measured = co_await norm(r);
-                if (space.singular() && !(measured < before / 2)) {
-                    // The last direction is worthless, and there is no other.
-                    --j;
-                    rst.rnorm = before;
-                    ist.istinfo = stop_breakdown;
-                    break;
-                }
-                rst.rnormt = measured;
-                if (space.exhausted()) rst.rnorm = measured > 1e-14 * rst.rnorm0 ? measured : 0;
+                rst.rnormt = co_await norm(r);
             }
-            if (!allowed) break;
             co_await report();
             co_await stopping_test();
             if (ist.istinfo == 0 && ist.iiter > ist.imaxit) ist.istinfo = stop_iterations;
@@ -110,14 +103,18 @@ Run gmres(int n, creals b, reals w, kryist& ist, kryrst& rst) {
 
         // Gram-Schmidt leaves x where the cycle began when a limit strikes within it.
         const bool limited = ist.istinfo == stop_products || ist.istinfo == stop_iterations;
-        if (householder || complete || !limited) space.correct(j, x);
-        if (ist.istinfo == 0) {
-            ist.istep = 0;
-            if (++ist.icount > 10000) ist.istinfo = stop_cycles;
+        if (!complete && (householder || !limited)) {
+            const double left = space.correct(j, x);
+            if (left > rst.rnorm && !limited) ist.istinfo = stop_none;  // the criterion was met on paper only
+            rst.rnorm = left;
         }
+        if (ist.istinfo != 0) break;
+        ist.istep = 0;
+        if (++ist.icount > 10000) ist.istinfo = stop_cycles;
+        if (space.stuck()) ist.istinfo = stop_breakdown;
     }
 
-    if (ist.iside == 2) {
+    if (ist.iside == 2 && !varying) {
         const creals solution = co_await solve(x, room);
         dcopy1(n, solution, x);
     }

@@ -1,6 +1,7 @@
 #include "kx4/krylov/gmres_subspace.h"
 
 #include <cmath>
+#include <limits>
 
 #include "kx4/common/vectors.h"
 #include "kx4/krylov/requests.h"
@@ -24,54 +25,71 @@ void rotate(double& a, double& b, double cosine, double sine) { grotap(a, b, cos
 
 }  // namespace
 
-GmresSubspace::GmresSubspace(int n, int restart, reals w)
+GmresSubspace::GmresSubspace(int n, int restart, reals w, bool varying)
     : n_(n),
       m_(std::max(std::min(restart, n), 1)),
       w_(w),
+      varying_(varying),
       y_(slot(w, n, 3)),
       g_(slot(w, n, 4)),
       cosine_(slot(w, n, 5)),
       sine_(slot(w, n, 6)) {}
 
 reals GmresSubspace::basis(int k) const { return slot(w_, n_, 6 + k); }
+reals GmresSubspace::solved(int k) const { return slot(w_, n_, 2 * m_ + 8 + k); }
 reals GmresSubspace::column(int j) const { return slot(w_, n_, m_ + 7 + j); }
 
-void GmresSubspace::begin(double beta) { g_(1) = beta; }
+void GmresSubspace::begin(double beta) {
+    g_(1) = beta;
+    start_ = std::abs(beta);
+}
 
 double GmresSubspace::extend(int j, double below) {
-    constexpr double negligible = 1e-12;
     const reals h = column(j);
-    const double largest = dmaxa(j, h);
+    const double largest = std::max(dmaxa(j, h), std::abs(below));
+    scale_ = std::max(scale_, largest);
+    exhausted_ = j == n_ || !(std::abs(below) > 1e-12 * largest) || !(largest > 1e-14 * scale_);
+    if (j == n_) below = 0;
+
     for (int k = 1; k < j; ++k) rotate(h(k), h(k + 1), cosine_(k), sine_(k));
-
-    exhausted_ = j == n_ || !(std::abs(below) > negligible * largest);
-    singular_ = exhausted_ && !(std::abs(h(j)) > negligible * largest);
-    if (exhausted_) return 0;
     clear_second(h(j), below, cosine_(j), sine_(j));
-    g_(j + 1) = 0;
-    rotate(g_(j), g_(j + 1), cosine_(j), sine_(j));
-    return std::abs(g_(j + 1));
+    double next = 0;
+    rotate(g_(j), next, cosine_(j), sine_(j));
+    if (j < n_) g_(j + 1) = next;
+    return rest_ = std::abs(next);
 }
 
-void GmresSubspace::correct(int j, reals x) const {
-    for (int k = j; k >= 1; --k) {
-        double sum = g_(k);
-        for (int l = k + 1; l <= j; ++l) sum -= column(l)(k) * y_(l);
-        y_(k) = sum / column(k)(k);
+double GmresSubspace::correct(int j, reals x) {
+    const double bound = 1e-3 * start_ / (std::numeric_limits<double>::epsilon() * scale_);
+    double left = rest_;
+    int used = j;
+    for (; used > 0; --used) {
+        double size = 0;
+        for (int k = used; k >= 1; --k) {
+            double sum = g_(k);
+            for (int l = k + 1; l <= used; ++l) sum -= column(l)(k) * y_(l);
+            y_(k) = sum / column(k)(k);
+            size = std::hypot(size, y_(k));
+        }
+        if (size < bound) break;
+        left = std::hypot(left, g_(used));
     }
-    combine(j, y_, 1, x);
+    stuck_ = used < j && !(left < 0.99 * start_);
+    combine(varying_ ? &GmresSubspace::solved : &GmresSubspace::basis, used, y_, 1, x);
+    return left;
 }
 
-void GmresSubspace::combine(int j, creals factor, double sign, reals y) const {
+void GmresSubspace::combine(Vectors vectors, int j, creals factor, double sign, reals y) const {
+    const auto vector = [&](int k) { return (this->*vectors)(k); };
     int k = 1;
     for (; k + 3 <= j; k += 4) {  // four vectors in one pass over y, since the traffic is what it costs
-        const reals v1 = basis(k), v2 = basis(k + 1), v3 = basis(k + 2), v4 = basis(k + 3);
+        const reals v1 = vector(k), v2 = vector(k + 1), v3 = vector(k + 2), v4 = vector(k + 3);
         const double f1 = sign * factor(k), f2 = sign * factor(k + 1), f3 = sign * factor(k + 2),
                      f4 = sign * factor(k + 3);
         each(n_, [=](int i) { y(i) = y(i) + f1 * v1(i) + f2 * v2(i) + f3 * v3(i) + f4 * v4(i); });
     }
     for (; k <= j; ++k) {
-        const reals v = basis(k);
+        const reals v = vector(k);
         const double f = sign * factor(k);
         each(n_, [=](int i) { y(i) = y(i) + f * v(i); });
     }

@@ -155,11 +155,6 @@ void pgmprec(int scrlev, int filelev, int unit, int n, reals z, creals r, cints 
             orthogonalize(j, next, space.column(j));
             const double below = dmaxab(n, next);
             norms.rnorm = space.extend(j, below);
-            if (space.singular()) {
-                --j;
-                stopinfo = stop_breakdown;
-                break;
-            }
             if (itrures == 1) {
                 dcopy1(n, z, candidate);
                 space.correct(j, candidate);
@@ -174,6 +169,7 @@ void pgmprec(int scrlev, int filelev, int unit, int n, reals z, creals r, cints 
         }
         space.correct(j, z);
         if (stopinfo == 0 && ++ncyc > maxcyc) stopinfo = stop_cycles;
+        if (space.stuck()) stopinfo = stop_breakdown;
     }
 }
 

@@ -34,6 +34,7 @@ struct ForNumber : Plain {};
 struct ForSolve {
     creals from;
     reals to;
+    bool wanted;  ///< otherwise the answer is `from` itself, as without a preconditioner
 };
 
 }  // namespace requests
@@ -43,7 +44,7 @@ inline requests::Plain report() { return {ask_report}; }
 inline requests::Plain stopping_test() { return {ask_stopping_test}; }
 inline requests::Plain product(creals x, reals y) { return {ask_product, x.data(), y.data()}; }
 inline requests::Plain symmetric_solve(creals r, reals z) { return {ask_symmetric_solve, r.data(), z.data()}; }
-inline requests::ForSolve solve(creals r, reals z) { return {r, z}; }
+inline requests::ForSolve solve(creals r, reals z, bool wanted = true) { return {r, z, wanted}; }
 inline requests::ForNumber dot(creals x, creals y) { return {{ask_dot, x.data(), y.data()}}; }
 inline requests::ForNumber norm(creals x) { return {{ask_norm, x.data()}}; }
 
@@ -88,8 +89,9 @@ public:
                 void await_suspend(std::coroutine_handle<>) const noexcept {}
                 creals await_resume() const noexcept { return solution; }
             };
-            if (preconditioned_) ask({ask_solve, request.from.data(), request.to.data()});
-            return Answer{preconditioned_, preconditioned_ ? creals(request.to) : request.from};
+            const bool asked = preconditioned_ && request.wanted;
+            if (asked) ask({ask_solve, request.from.data(), request.to.data()});
+            return Answer{asked, asked ? creals(request.to) : request.from};
         }
 
     private:

@@ -7,7 +7,7 @@ namespace torvenix {
 
 namespace {
 
-/// With a preconditioner the iterate is u, the solution of A M^-1 u = b, until the run ends.
+/// The steps go along M^-1 y, so that x is the iterate itself, also when M^-1 is an iteration that varies.
 Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
     const reals x = slot(w, n, 0), r = slot(w, n, 1), shadow = slot(w, n, 2), room = slot(w, n, 8);
     const reals quasi = slot(w, n, 5), v = slot(w, n, 6), d = slot(w, n, 7);
@@ -15,9 +15,13 @@ Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
     const reals y1 = slot(w, n, 3), y2 = slot(w, n, 4), ay1 = slot(w, n, 9), ay2 = slot(w, n, 10);
 
     co_await iterate();
-    if (ist.iguess == 0) dfill1(n, 0, x);
-    const creals start = co_await solve(x, room);
-    co_await product(start, r);
+    if (ist.iguess == 0) {
+        dfill1(n, 0, x);
+    } else {
+        const creals start = co_await solve(x, room);  // a guess is one of M x
+        dcopy1(n, start, x);
+    }
+    co_await product(x, r);
     each(n, [=](int i) { shadow(i) = quasi(i) = y1(i) = r(i) = b(i) - r(i); });
     for (const reals zero : {v, d, ay2}) dfill1(n, 0, zero);
 
@@ -35,8 +39,8 @@ Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
             break;
         }
         ++ist.iiter;
-        const creals odd = co_await solve(y1, room);
-        co_await product(odd, ay1);
+        creals direction = co_await solve(y1, room);
+        co_await product(direction, ay1);
         each(n, [=](int i) { v(i) = ay1(i) + beta * (ay2(i) + beta * v(i)); });
         const double sigma = co_await dot(shadow, v);
         if (useless(sigma)) {
@@ -47,11 +51,11 @@ Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
         each(n, [=](int i) { y2(i) = y1(i) - alpha * v(i); });
 
         for (int half = 1; half <= 2; ++half) {
-            const reals y = half == 1 ? y1 : y2, ay = half == 1 ? ay1 : ay2;
+            const reals ay = half == 1 ? ay1 : ay2;
             if (half == 2) {
                 if (!may_multiply(ist)) break;
-                const creals even = co_await solve(y, room);
-                co_await product(even, ay);
+                direction = co_await solve(y2, room);
+                co_await product(direction, ay2);
             }
             each(n, [=](int i) { quasi(i) = quasi(i) - alpha * ay(i); });
             if (useless(tau) || useless(alpha)) {
@@ -64,7 +68,7 @@ Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
             tau = tau * theta * cosine;
             eta = cosine * cosine * alpha;
             each(n, [=](int i) {
-                d(i) = y(i) + kept * d(i);
+                d(i) = direction(i) + kept * d(i);
                 x(i) = x(i) + eta * d(i);
             });
             ++half_steps;
@@ -75,9 +79,8 @@ Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
         if (ist.istinfo != 0) break;
 
         if (ist.itrures == 1) {
-            const creals solution = co_await solve(x, room);
             if (!may_multiply(ist)) break;
-            co_await product(solution, r);
+            co_await product(x, r);
             each(n, [=](int i) { r(i) = b(i) - r(i); });
             rst.rnormt = co_await norm(r);
         }
@@ -91,11 +94,6 @@ Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
         }
         beta = rho / rho_old;
         each(n, [=](int i) { y1(i) = quasi(i) + beta * y2(i); });
-    }
-
-    if (ist.iside == 2) {
-        const creals solution = co_await solve(x, room);
-        dcopy1(n, solution, x);
     }
 }
 

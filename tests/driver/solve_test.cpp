@@ -48,6 +48,19 @@ TEST_F(Solve, EveryPreconditionerEarnsItsPlace) {
     }
 }
 
+// Such a preconditioner is not linear: what it makes of a sum is not the sum of what it makes of the parts.
+TEST_F(Solve, PreconditionersThatIterate) {
+    for (const Matrix& m : {matrix({{1, 0}, {0, 3}}), poisson_2d(40)})
+        for (const int method : {20, 21, 22, 23, 26, 35})
+            for (const int type : {711, 712, 713, 721, 740}) {
+                SCOPED_TRACE(::testing::Message() << "n " << m.n << " method " << method << " type " << type);
+                Host host{.method = method, .restart = 10, .type = type};
+                EXPECT_LE(host.solve(m, Array<double>(m.n, 1.0)), 1e-8);
+                EXPECT_TRUE(host.status == 0 || method == 35 && host.resnorm == 0);
+                EXPECT_LT(host.iter, 60);
+            }
+}
+
 TEST_F(Solve, OrderingsLeaveTheSolutionInTheCallersOrder) {
     const Matrix m = random_matrix(200, 4, 1);
     for (const int ordering : {-1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 17, 31, 32, 33, 81, 82})

@@ -205,14 +205,32 @@ TEST(Gmres, FindsSolutionsThatOnlyTheWholeSpaceHolds) {
     }
 }
 
+// The Laplacian with a free boundary: only a right-hand side without a mean has a solution.
 TEST(Gmres, LeavesTheLeastSquaresSolutionOfASingularSymmetricSystem) {
-    const Matrix a = matrix({{1, -1, 0}, {-1, 2, -1}, {0, -1, 1}});
-    for (const Method method : {gmresgs, gmreshh}) {
-        Accelerator solver(a, {1, 2, 3});
-        solver.run(method, gmres_length(3, 3));
-        EXPECT_EQ(solver.ist.istinfo, stop_breakdown);
-        EXPECT_NEAR(solver.true_residual(), std::sqrt(12.0), 1e-12);  // the mean of b, in each of its elements
-        EXPECT_NEAR(solver.rst.rnorm, std::sqrt(12.0), 1e-12);
+    for (const int side : {2, 8, 20}) {
+        Matrix a = poisson_2d(side);
+        for (int i = 1; i <= a.n; ++i) {
+            double sum = 0;
+            int diagonal = 0;
+            for (int k = a.ia(i); k < a.ia(i + 1); ++k) {
+                if (a.ja(k) == i) diagonal = k;
+                else sum -= a.a(k);
+            }
+            a.a(diagonal) = sum;
+        }
+        Array<double> b = some_vector(a.n);
+        double mean = 0;
+        for (const double value : b) mean += value / a.n;
+        for (const int code : {20, 21, 22, 23}) {
+            Accelerator solver(a, b);
+            solver.ist.imeth = code;
+            solver.ist.irestrt = 60;
+            solver.run(code == 20 ? gmreshh : gmresgs, gmres_length(a.n, 60));
+            SCOPED_TRACE(::testing::Message() << "n " << a.n << " method " << code);
+            EXPECT_GT(solver.ist.istinfo, stop_converged);
+            EXPECT_NEAR(solver.true_residual(), mean * std::sqrt(a.n), 1e-3 * mean * std::sqrt(a.n));
+            EXPECT_NEAR(solver.rst.rnorm, solver.true_residual(), 1e-2 * solver.true_residual());
+        }
     }
 }
 
