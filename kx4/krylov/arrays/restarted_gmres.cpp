@@ -1,7 +1,10 @@
 // GMRES, flexible GMRES and full orthogonalization: one loop, which keeps the preconditioned basis or not, and
 // minimizes the residual or makes it orthogonal to the basis.
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
+#include "kx4/common/vectors.h"
 #include "kx4/krylov/arrays/flexible_gmres.h"
 #include "kx4/krylov/arrays/gmres.h"
 #include "kx4/platform/blas.h"
@@ -41,19 +44,18 @@ struct Triangle {
         g(k + 1) = -sines(k) * g(k);
         g(k) *= cosines(k);
     }
-    /// Whether column k adds nothing to those before it, and leaves nothing to go on with.
-    bool is_lost(int k) const {
-        const reals r = column(k);
-        double largest = 0;
-        for (const double entry : r) largest = std::max(largest, std::abs(entry));
-        return !(std::hypot(r(k), r(k + 1)) > 1e-12 * largest);
-    }
-    /// The coefficients of the basis vectors take the place of g.
-    void solve(int k) const {
-        for (int i = k; i >= 1; --i) {
-            g(i) /= pivot(i);
-            daxpy(i - 1, -g(i), column(i), g);
+    /// The coefficients y of the first k basis vectors, or of fewer while their size is not below `bound`. Returns
+    /// how many.
+    int solve(int k, double bound, reals y) const {
+        for (; k > 0; --k) {
+            std::copy_n(g.data(), k, y.data());
+            for (int i = k; i >= 1; --i) {
+                y(i) /= pivot(i);
+                daxpy(i - 1, -y(i), column(i), y);
+            }
+            if (dmaxab(k, y) < bound) break;
         }
+        return k;
     }
 };
 
@@ -64,6 +66,8 @@ SolverStep restarted(ArraySolver s) {
     const std::int64_t length = n * vectors + m * (m + 1) / 2 + 3 * m + 2;
     if (!s.begin(length, 0)) co_return;
     const Triangle r(s.w.part(n * vectors + 1, length - n * vectors), m);
+    Array<double> y(m);
+    double scale = 0;  // largest entry of the triangle so far
     const reals room = s.column(m + 2);
     rcipar& ipar = s.ipar;
     rcfpar& fpar = s.fpar;
@@ -101,14 +105,9 @@ SolverStep restarted(ArraySolver s) {
                 --k;
                 break;
             }
+            for (const double entry : r.column(k)) scale = std::max(scale, std::abs(entry));
             r.apply_old_rotations(k);
             fpar.operations += 6.0 * k;
-            if (r.is_lost(k)) {
-                ipar.error = -3;
-                fpar.residual = std::abs(r.g(k));
-                --k;
-                break;
-            }
             const auto done = [&](double residual) {
                 fpar.residual = residual;
                 return ipar.error != 0 || k >= m || (ipar.test >= 0 && residual <= fpar.bound) ||
@@ -125,20 +124,27 @@ SolverStep restarted(ArraySolver s) {
             }
         }
 
-        while (k > 0 && r.pivot(k) == 0) --k;
+        // Where A is singular, the coefficients grow until rounding outweighs the residual. Those are left out, and
+        // when the others bring next to nothing, no way leads on.
+        const int found = k;
+        k = r.solve(k, 1e-3 * size / (std::numeric_limits<double>::epsilon() * scale), y);
+        if (k < found) {
+            double left = solution == Solution::galerkin ? 0 : fpar.residual;
+            for (int i = k + 1; i <= found; ++i) left = std::hypot(left, r.g(i));
+            fpar.residual = left;
+        }
+        if (ipar.error == 0 && k < found && !(fpar.residual < 0.99 * size)) ipar.error = k == 0 ? -4 : -3;
         if (k == 0) {
             ipar.request = rc_breakdown;
-            if (ipar.error == 0) ipar.error = -4;
             break;
         }
-        r.solve(k);
         fpar.operations += k * (k + 1.0);
         if constexpr (basis == Basis::flexible) {
-            for (int i = 1; i <= k; ++i) s.add(r.g(i), s.column(m + 2 + i), s.sol);
+            for (int i = 1; i <= k; ++i) s.add(y(i), s.column(m + 2 + i), s.sol);
         } else {
             const reals step = s.column(1);
-            dscal(s.n, r.g(1), step);
-            for (int i = 2; i <= k; ++i) s.add(r.g(i), s.column(i), step);
+            dscal(s.n, y(1), step);
+            for (int i = 2; i <= k; ++i) s.add(y(i), s.column(i), step);
             if (s.right) co_await s.ask(rc_right_solve, step, room);
             s.add(1, s.right ? room : step, s.sol);
         }
@@ -149,9 +155,9 @@ SolverStep restarted(ArraySolver s) {
         } else {
             fpar.tested = fpar.residual;
             if (ipar.test < 0) {
-                fpar.tested = std::abs(r.g(k));
+                fpar.tested = std::abs(y(k));
                 if (ipar.products <= m + 1) {
-                    fpar.reference = std::abs(r.g(1));
+                    fpar.reference = std::abs(y(1));
                     if (ipar.test == -1) fpar.bound = fpar.rtol * fpar.reference + fpar.atol;
                 }
             }

@@ -157,6 +157,19 @@ TEST(ArraySolvers, ASingularSystemIsNotCalledSolved) {
     }
 }
 
+// An empty row in a large system: rounding hides that the basis leads nowhere.
+TEST(ArraySolvers, ALargeSingularSystemEndsNearItsLeastResidual) {
+    Matrix m = testing::random_matrix(400, 4, 1);
+    for (int k = m.ia(1); k < m.ia(2); ++k) m.a(k) = 0;
+    for (Solver* solver : {fgmrsk, gmressk}) {
+        Caller caller(m);
+        caller.b = Array<double>(m.n, 1.0);
+        caller.ipar.restart = 60;
+        EXPECT_EQ(caller.run(solver), rc_breakdown);
+        EXPECT_LT(testing::residual(m, caller.x, caller.b), 1.2);  // that of the empty row is 1
+    }
+}
+
 TEST(ArraySolvers, TheFlexibleMethodTakesAChangingPreconditioner) {
     const Matrix m = testing::convection_2d(12);
     Caller caller(m);
