@@ -1,6 +1,7 @@
 #include "kx4/driver/accelerator.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "kx4/common/messages.h"
@@ -63,7 +64,7 @@ public:
         ist_.imaxit = krylov.maxit;
         ist_.imaxmv = 2 * std::int64_t{krylov.maxit};
         ist_.itrures = krylov.truers;
-        rst_.rrtol = krylov.rtol;
+        ist_.istcrit = krylov.icrit;
 
         const std::int64_t steps = method_->restarted ? ist_.irestrt : 0;
         const std::int64_t scalars = steps * steps + 12;
@@ -73,8 +74,8 @@ public:
 
     /// Solves A x = b in the order of the iteration.
     void solve(creals b, reals x) {
-        ist_.istcrit = krylov_.icrit;
         ist_.iguess = krylov_.iapp;
+        rst_.rrtol = krylov_.rtol;
         rst_.ratol = krylov_.atol;
         ist_.istinfo = ist_.iiter = ist_.istep = ist_.icount = 0;
         ist_.inmv = 0;
@@ -167,11 +168,11 @@ void Iteration::judge(creals b, reals x) {
     const bool by_residual = ist_.istcrit == 1 || ist_.istcrit == 11;
     const bool converged = ist_.istinfo == stop_converged;
     const bool exact_half_step = ist_.imeth == 35 && ist_.istinfo == 11;  // BiCGStab has a code for that
-    const double reference = rst_.rnorm0;
+    const double reference = std::isfinite(rst_.rnorm0) ? rst_.rnorm0 : dmaxab(n_, b);
     const double target = rst_.ratol + (ist_.istcrit == 11 ? rst_.rrtol * reference : 0);
     const auto correct = [&](creals r, reals d) {
-        ist_.istcrit = 1;
         ist_.iguess = 0;
+        rst_.rrtol = 0;
         rst_.ratol = target;
         run(r, d);
         return ist_.istinfo == stop_converged;

@@ -12,6 +12,9 @@ namespace {
 /// A relaxation parameter outside (0, 2), such as one that was never set, would make the iteration diverge.
 double usable(double omega) { return omega > 0 && omega < 2 ? omega : 1; }
 
+/// A row without a diagonal is relaxed as if it had 1 there.
+double divisor(double diagonal) { return diagonal != 0 ? diagonal : 1; }
+
 /// Entries first .. last of a row times z.
 double sum(int first, int last, cints ja, creals a, creals z) {
     double total = 0;
@@ -52,7 +55,7 @@ private:
     void relax(int i) const {
         const int diagonal = idiag(i);
         const double s = r(i) - sum(ia(i), diagonal - 1, ja, a, x) - sum(diagonal + 1, ia(i + 1) - 1, ja, a, x);
-        x(i) = x(i) + omega * (s / a(diagonal) - x(i));
+        x(i) = x(i) + omega * (s / divisor(a(diagonal)) - x(i));
     }
 };
 
@@ -79,7 +82,7 @@ void gsapp(int n, cints ia, cints idiag, cints ja, creals a, creals d, creals r,
 void ssorstp(int nsweep, double omega, int n, cints ia, cints idiag, cints ja, creals a, creals r, reals x) {
     const Sweeps sweeps{usable(omega), n, ia, idiag, ja, a, r, x};
     for (int i = 1; i <= n; ++i)  // x is still zero behind element i
-        x(i) = sweeps.omega * (r(i) - sum(ia(i), idiag(i) - 1, ja, a, x)) / a(idiag(i));
+        x(i) = sweeps.omega * (r(i) - sum(ia(i), idiag(i) - 1, ja, a, x)) / divisor(a(idiag(i)));
     sweeps.backward();
     sweeps.repeat(nsweep - 1);
 }
