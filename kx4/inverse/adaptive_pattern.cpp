@@ -80,8 +80,7 @@ public:
         count = std::min(count, most);
         if (count < 1) return false;
         for (int k = 1; k <= count; ++k) columns_.add(candidates(k));
-        extend(count);
-        return true;
+        return extend(count);
     }
 
     int size() const { return columns_.size(); }
@@ -107,10 +106,14 @@ private:
         for (int t = 1; t <= count; ++t)
             for (int p = ic_(added(t)); p < ic_(added(t) + 1); ++p) problem_.entry(rows_.place(jc_(p)), t) = ac_(p);
     }
-    void extend(int count) {
+    /// Takes the last `count` columns into the problem. What depends on the columns before it has to go again;
+    /// false when that is all of them.
+    bool extend(int count) {
         spaiaddr(count);
         spaiinid(count);
-        problem_.factor(rows_.place(k_));
+        const int taken = problem_.factor(rows_.place(k_));
+        columns_.shrink(columns_.size() - count + taken);
+        return taken > 0;
     }
 
     /// Scores each candidate with the square of the residual norm that it alone would leave, and keeps those up to

@@ -10,7 +10,7 @@ namespace torvenix {
 
 /// M by rows, for A by columns and the pattern of A by rows. A column solves its problem at most `maxstep` times,
 /// with at most `maxinc` more places each time, until its residual norm is within `eps`. Returns how many columns
-/// did not get there. From level 1 on it tells its progress on the screen. A singular A can end in error 1101.
+/// did not get there. From level 1 on it tells its progress on the screen.
 int spai(int level, int n, cints ic, cints jc, creals ac, cints ia, cints ja, Array<int>& mp, Array<int>& mi,
          Array<double>& mv, double eps, int maxinc, int maxstep);
 

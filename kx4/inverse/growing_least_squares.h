@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 
 #include "kx4/common/array.h"
@@ -37,19 +38,22 @@ public:
     /// Entry (i, j) of the new columns.
     double& entry(int i, int j) { return a_(place(i, columns_ + j)); }
 
-    /// Takes the new columns into the factorization. k counts the first time only: it must be among the first rows.
-    void factor(int k) {
+    /// Takes the new columns into the factorization, up to the first that depends on those before it, and returns
+    /// how many. k counts until there are some: it must be among the first rows.
+    int factor(int k) {
         if (columns_ == 0) rotated_(k) = 1;
         const int left = rows_ - columns_;
-        if (left < added_) check("dtptrs", rows_ + 1);  // R would have no pivot there
         const reals added = a_.from(place(1, columns_ + 1)), corner = added.from(columns_ + 1);
         if (columns_ > 0)
             check("dormqr", dormqr('L', 'T', rows_, added_, columns_, a_, ld_, tau_, added, ld_, work_));
         const reals tau = tau_.from(columns_ + 1);
         check("dgeqrf", dgeqrf(left, added_, corner, ld_, tau, work_));
-        check("dormqr",
-              dormqr('L', 'T', left, 1, added_, corner, ld_, tau, rotated_.from(columns_ + 1), left, work_));
-        columns_ += added_;
+        int taken = 0;
+        while (taken < std::min(added_, left) && has_pivot(columns_ + taken + 1)) ++taken;
+        check("dormqr", dormqr('L', 'T', left, 1, taken, corner, ld_, tau, rotated_.from(columns_ + 1),
+                               std::max(left, 1), work_));
+        columns_ += taken;
+        return taken;
     }
 
     double residual_norm() const { return dnrm2(rows_ - columns_, rotated_.from(columns_ + 1)); }
@@ -69,6 +73,8 @@ public:
 
 private:
     std::int64_t place(int i, int j) const { return (j - 1) * std::int64_t{ld_} + i; }
+    /// Whether column j of R has more on the diagonal than rounding leaves there.
+    bool has_pivot(int j) const { return std::abs(a_(place(j, j))) > 1e-14 * dnrm2(j, a_.from(place(1, j))); }
     static void clear(reals x) { std::fill(x.begin(), x.end(), 0.0); }
 
     void lengthen(std::int64_t ld) {

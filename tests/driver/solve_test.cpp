@@ -127,7 +127,7 @@ TEST_F(Solve, TheStatusIsNeverBetterThanTheTruth) {
     for (const Matrix& singular : {matrix({{1, 0}, {0, 0}}), matrix({{1, 2}, {2, 4}}), matrix({{0, 1}, {0, 1}})})
         for (const int method : {20, 21, 22, 23, 26, 35, 45})
             for (const int ordering : {0, 35})
-                for (const int type : {0, 30, 31, 40, 41, 60, 62, 75, 81, 82, 85, 111, 380}) {
+                for (const int type : {0, 30, 31, 40, 41, 60, 62, 75, 80, 81, 82, 85, 111, 380}) {
                     SCOPED_TRACE(::testing::Message()
                                  << "method " << method << " ordering " << ordering << " type " << type);
                     Host host{.method = method, .nordcod = ordering, .type = type};

@@ -89,15 +89,23 @@ TEST(AdaptivePattern, Limits) {
     EXPECT_EQ(dense(spai_of(matrix({{0, 1}, {2, 0}}), 0.1, 1, 2).by_rows), (Dense{{0, 0.5}, {1, 0}}));
 }
 
+// A place whose column of A depends on those in use is left out; the others are as good as ever.
 TEST(AdaptivePattern, SingularMatrices) {
-    const Inverse useless = spai_of(matrix({{1, 1}, {1, 1}}), 0, 5, 5);  // the other column is no help
-    EXPECT_EQ(useless.by_rows.ia(3), 3);
-    EXPECT_EQ(useless.unsatisfied, 0);
-
-    const Matrix equal_columns = matrix({{1, 0, 0}, {1, 1, 1}, {0, 0, 0}});
-    const std::string report = fatal_report([&] { spai_of(equal_columns, 0, 5, 5); });
-    for (const char* text : {"1101", "spai", " error output from lapack routine:", "dtptrs"})
-        EXPECT_NE(report.find(text), std::string::npos) << report;
+    struct {
+        Matrix m;
+        int size;
+    } const cases[] = {
+        {matrix({{1, 1}, {1, 1}}), 2},  // the other column is no help
+        {matrix({{1, 0, 0}, {1, 1, 1}, {0, 0, 0}}), 4},
+        {matrix({{1, 1, 1, 0}, {2, 3, 3, 0}, {0, 4, 4, 1}, {5, 1, 1, 1}}), 12},
+        {Matrix{.n = 1, .ia = {1, 2}, .ja = {1}, .a = {0}}, 0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(::testing::Message() << "order " << c.m.n);
+        const Matrix columns = spai_of(c.m, 0, 5, 5).by_columns();
+        expect_best_on_pattern(dense(c.m), columns);
+        EXPECT_EQ(columns.ia(c.m.n + 1) - 1, c.size);
+    }
 }
 
 TEST(AdaptivePattern, SelectsTheExtremesInOrder) {
