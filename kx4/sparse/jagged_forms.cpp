@@ -10,33 +10,54 @@ namespace torvenix {
 
 namespace {
 
-/// Both forms from compressed rows. One pass in the order of the rows reads the matrix once; each length has its
-/// own place to write to.
+/// Both forms from compressed rows.
 template <bool diagonal_first>
 void build(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao, reals ao, ints perm) {
+    const auto length = [=](int i) { return ia(i + 1) - ia(i); };
     njd = 0;
-    for (int i = 1; i <= n; ++i) njd = std::max(njd, ia(i + 1) - ia(i));
+    for (int i = 1; i <= n; ++i) njd = std::max(njd, length(i));
 
-    // place(l + 1): sorted position of the next row with l entries; at first the number of such rows
+    // place(l + 1): sorted position of the next row with l entries; at first the number of such rows. Most rows are
+    // as long as the one before.
     Array<int> place(njd + 1, 0);
-    for (int i = 1; i <= n; ++i) ++place(ia(i + 1) - ia(i) + 1);
+    const auto each_run = [&, ia](auto visit) {
+        for (int i = 1, end; i <= n; i = end) {
+            for (end = i + 1; end <= n && length(end) == length(i);) ++end;
+            visit(i, end, place(length(i) + 1));
+        }
+    };
+    each_run([](int begin, int end, int& rows) { rows += end - begin; });
     int taken = 0;
     for (int l = njd; l >= 0; --l) taken += std::exchange(place(l + 1), taken + 1);
     jdptr(1) = 1;
     for (int j = 1; j <= njd; ++j) jdptr(j + 1) = jdptr(j) + place(j) - 1;  // place(j) - 1 rows have j entries
+    each_run([=](int begin, int end, int& next) {
+        for (int i = begin; i < end; ++i) perm(next + i - begin) = i;
+        next += end - begin;
+    });
 
-    for (int i = 1; i <= n; ++i) {
-        const int first = ia(i), length = ia(i + 1) - first, k = place(length + 1)++;
-        perm(k) = i;
-        int shift = diagonal_first ? 1 : 0;  // entries left of the diagonal make room for it
-        for (int j = 1; j <= length; ++j) {
-            const int column = ja(first + j - 1);
-            const bool diagonal = diagonal_first && column == i;
-            if (diagonal) shift = 0;
-            const int to = jdptr(diagonal ? 1 : j + shift) + k - 1;
-            fetch_ahead(jao, ao, to, 32);
-            jao(to) = diagonal ? length : column;
-            ao(to) = a(first + j - 1);
+    // Some rows of one length at a time: they stay in the cache while each jagged diagonal takes its entries.
+    constexpr int strip = 64;
+    int first[strip], diagonal[strip];
+    for (int k = 1, count; k <= n; k += count) {
+        const int entries = length(perm(k));
+        for (count = 0; count < strip && k + count <= n; ++count) {
+            const int i = perm(k + count);
+            if (length(i) != entries) break;
+            first[count] = ia(i) - 1;
+            if constexpr (diagonal_first) {
+                int& j = diagonal[count] = 1;
+                while (ja(ia(i) + j - 1) != i) ++j;
+            }
+        }
+        for (int j = 1; j <= entries; ++j) {
+            const int to = jdptr(j) + k - 1;
+            for (int r = 0; r < count; ++r) {
+                int from = j;
+                if constexpr (diagonal_first) from = j == 1 ? diagonal[r] : j - (j <= diagonal[r]);
+                jao(to + r) = diagonal_first && j == 1 ? entries : ja(first[r] + from);
+                ao(to + r) = a(first[r] + from);
+            }
         }
     }
 }
