@@ -98,7 +98,6 @@ public:
     }
     explicit Array(View<const T> other) {
         resize(other.size());
-        expect_filling(data_, size_ * std::int64_t{sizeof(T)});
         if (size_) std::memcpy(data_, other.data(), size_ * sizeof(T));
     }
     Array(const Array& other) : Array(View<const T>(other)) {}
@@ -107,7 +106,7 @@ public:
         swap(other);
         return *this;
     }
-    ~Array() { std::free(data_); }
+    ~Array() { give_back_memory(data_); }
 
     T& operator()(std::int64_t i) {
         KX4_IN_BOUNDS(i, 1, size_, size_);
@@ -131,13 +130,19 @@ public:
     void resize(std::int64_t size) {
         if (size > capacity_) {
             const std::int64_t generous = capacity_ ? std::max(size, capacity_ + capacity_ / 2) : size;
-            T* moved = static_cast<T*>(std::realloc(static_cast<void*>(data_), checked(generous) * sizeof(T)));
+            T* moved = static_cast<T*>(resize_memory(data_, checked(generous) * sizeof(T)));
             if (!moved) throw std::bad_alloc();
             data_ = moved;
             capacity_ = generous;
         }
         if (size < 0) throw std::bad_alloc();
         size_ = size;
+    }
+    /// Makes room for a length that is to be expected; its memory is not touched.
+    void reserve(std::int64_t size) {
+        const std::int64_t kept = size_;
+        resize(std::max(size, kept));
+        size_ = kept;
     }
     void append(T value) {
         resize(size_ + 1);

@@ -69,7 +69,6 @@ public:
         const std::int64_t steps = method_->restarted ? ist_.irestrt : 0;
         const std::int64_t scalars = steps * steps + 12;
         w_ = Array<double>((method_->vectors + (2 + ist_.ivary) * steps) * n + scalars);
-        expect_filling(w_.data(), (method_->vectors + steps) * n * std::int64_t{sizeof(double)});
     }
 
     /// Solves A x = b in the order of the iteration.

@@ -9,6 +9,7 @@
 #include "kx4/common/session.h"
 #include "kx4/driver/solve.h"
 #include "kx4/platform/channels.h"
+#include "kx4/platform/memory.h"
 #include "kx4/sparse/validation.h"
 
 namespace torvenix {
@@ -41,6 +42,9 @@ void expsolv(int n, const int* ia, const int* ja, const double* a, double* b, do
     if (levels.outunit < 1) levels.outunit = 2;
     logopen(levels.outunit, run_name, ".out");
 
+    // The matrix in two forms, a preconditioner of its size, and the vectors of a method without restarts.
+    const std::int64_t vector_size = 8 * std::int64_t{n}, matrix_size = 12 * entries + vector_size / 2;
+    const Reserve memory((prtype == 0 ? 2 : 3) * matrix_size + 11 * vector_size);
     matrec matrix;
     matrix.mnrow = matrix.mncol = n;
     matrix.mstfmt = 11;

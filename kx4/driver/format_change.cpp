@@ -7,7 +7,6 @@
 #include "kx4/common/messages.h"
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/memory.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/formats.h"
 #include "kx4/sparse/jagged.h"
@@ -25,10 +24,7 @@ int most_rows(int n) { return 2 * std::max(n / processes, 1); }
 
 /// The arrays of a matrix on its way to another form.
 struct Storage {
-    Storage(int pointers, int entries) : ptr(pointers), ind(entries), val(entries) {
-        expect_filling(ind.data(), entries * std::int64_t{sizeof(int)});
-        expect_filling(val.data(), entries * std::int64_t{sizeof(double)});
-    }
+    Storage(int pointers, int entries) : ptr(pointers), ind(entries), val(entries) {}
     Array<int> ptr, ind;
     Array<double> val;
 };

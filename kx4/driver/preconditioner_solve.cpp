@@ -36,7 +36,7 @@ void split_off_blocks(int n, const matrec& matrix, prcobj& p) {
 
 PreconditionerSolve::PreconditionerSolve(int n, const matrec& matrix, const precpar& parameters,
                                          prcobj& preconditioner)
-    : n_(n), parameters_(parameters), preconditioner_(preconditioner), scratch_(n) {
+    : n_(n), parameters_(parameters), preconditioner_(preconditioner) {
     switch (preconditioner.precapp) {
         case apply_block_ilu:
         case apply_block_wz:
@@ -56,6 +56,7 @@ PreconditionerSolve::PreconditionerSolve(int n, const matrec& matrix, const prec
 void PreconditionerSolve::operator()(creals r, reals z) {
     const prcobj& p = preconditioner_;
     const int n = n_, code = p.precapp;
+    if (scratch_.empty()) scratch_ = Array<double>(n);
     const reals t = scratch_;
     switch (code) {
         case apply_rows: return csrmvy(n, p.pcptr, p.pcind, p.pcval, r, z);

@@ -67,11 +67,7 @@ Array<double> scale_by_diagonal(int n, matrec& m) {
 }
 
 /// No infinity, and nothing that is not a number.
-bool all_finite(creals values) {
-    std::int64_t others = 0;
-    for (const double value : values) others |= !(std::abs(value) <= std::numeric_limits<double>::max());
-    return others == 0;
-}
+bool all_finite(creals values) { return std::isfinite(dmaxa(static_cast<int>(values.size()), values)); }
 
 }  // namespace
 
@@ -85,7 +81,14 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     parameters.pbldset = 1;
     const int found_format = m.mstfmt;
 
-    if (!all_finite(m.mvals) || !all_finite(b)) {
+    // What each right-hand side goes through is collected here as the matrix changes.
+    const auto each = [&](auto change) {
+        for (int k = 0; k < nrhs; ++k) change(b.part(std::int64_t{k} * n + 1, n));
+    };
+
+    bool finite = all_finite(m.mvals);
+    each([&](reals rhs) { finite = finite && all_finite(rhs); });
+    if (!finite) {
         write_line(levels.outunit, " the system holds values that are not finite, it is not solved");
         std::fill(x.begin(), x.end(), 0.0);
         krylov.niter = 0;
@@ -93,11 +96,6 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
         krylov.kstatus = stop_breakdown;
         return rnpop();
     }
-
-    // What each right-hand side goes through is collected here as the matrix changes.
-    const auto each = [&](auto change) {
-        for (int k = 0; k < nrhs; ++k) change(b.part(std::int64_t{k} * n + 1, n));
-    };
 
     if (sclflag != 0 && (m.mstfmt == 11 || m.mstfmt == 12 || m.mstfmt == 111)) {
         double factor;

@@ -16,6 +16,8 @@ void ilut1(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
     data_size = ilut_space(n, lsize, ia(n + 1) - 1);
 
     IluFactor factor(n, pcptr, pcdpos, pcind, pcval);
+    pcind.reserve(std::min<std::int64_t>(data_size, 3 * std::int64_t{ia(n + 1)}));
+    pcval.reserve(std::min<std::int64_t>(data_size, 3 * std::int64_t{ia(n + 1)}));
     IlutRows rows(n, factor,
                   {.drop_tolerance = drop_tolerance, .relative = session().ilut1.follow(dropping), .extra = lsize});
     for (int i = 1; i <= n; ++i) {

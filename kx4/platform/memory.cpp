@@ -1,15 +1,102 @@
 #include "kx4/platform/memory.h"
 
+#include <sanitizer/asan_interface.h>
 #include <sys/mman.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <vector>
 
 namespace torvenix {
 
-void expect_filling(void* first, std::int64_t bytes) {
-    constexpr std::int64_t page = 4096, worthwhile = 8 << 20;
-    if (bytes < worthwhile) return;
-    char* const begin = static_cast<char*>(first);
-    const std::int64_t skipped = -reinterpret_cast<std::intptr_t>(begin) & (page - 1);
-    madvise(begin + skipped, (bytes - skipped) & -page, MADV_HUGEPAGE);  // a wish: refused, nothing is lost
+namespace {
+
+constexpr std::size_t large_array = 32 << 10, large_page = 2 << 20;
+
+struct Piece {
+    char* first;
+    std::size_t length;
+    bool taken;
+};
+std::vector<Piece> reserve;  // its pieces, side by side; empty without a reserve
+
+auto find_in_reserve(void* memory) {
+    return std::find_if(reserve.begin(), reserve.end(), [=](const Piece& piece) { return piece.first == memory; });
+}
+
+/// A fresh large page costs a fraction of the small ones in its place.
+void* in_large_pages(void* memory, std::size_t bytes) {
+    if (!memory || bytes < 4 * large_page) return memory;
+    const std::size_t skipped = -reinterpret_cast<std::uintptr_t>(memory) % large_page;
+    const std::size_t whole = (bytes - skipped) / large_page * large_page;
+    madvise(static_cast<char*>(memory) + skipped, whole, MADV_HUGEPAGE);  // a wish: refused, nothing is lost
+    return memory;
+}
+
+}  // namespace
+
+void* take_memory(std::size_t bytes) {
+    if (bytes >= large_array) {
+        const std::size_t length =
+            (bytes / 64 + 2) * 64;  // at least 64 more, where the checked build sees overruns
+        const auto piece = std::find_if(reserve.begin(), reserve.end(),
+                                        [=](const Piece& p) { return !p.taken && p.length >= length; });
+        if (piece != reserve.end()) {
+            char* const first = piece->first;
+            const Piece rest{first + length, piece->length - length, false};
+            *piece = {first, length, true};
+            if (rest.length > 0) reserve.insert(piece + 1, rest);
+            ASAN_UNPOISON_MEMORY_REGION(first, bytes);
+            return first;
+        }
+    }
+    return in_large_pages(std::malloc(bytes), bytes);
+}
+
+void* resize_memory(void* memory, std::size_t bytes) {
+    if (!memory) return take_memory(bytes);
+    const auto piece = find_in_reserve(memory);
+    if (piece == reserve.end()) return in_large_pages(std::realloc(memory, bytes), bytes);
+
+    // What grows once may grow again, and outside of the reserve the machine can do that without a copy.
+    void* const moved = in_large_pages(std::malloc(bytes), bytes);
+    if (moved) {
+        ASAN_UNPOISON_MEMORY_REGION(memory, piece->length);
+        std::memcpy(moved, memory, std::min(bytes, piece->length));
+        give_back_memory(memory);
+    }
+    return moved;
+}
+
+void give_back_memory(void* memory) {
+    const auto piece = find_in_reserve(memory);
+    if (piece == reserve.end()) return std::free(memory);
+    ASAN_POISON_MEMORY_REGION(piece->first, piece->length);
+    piece->taken = false;
+    const auto join_with_next = [](auto at) {
+        const auto next = at + 1;
+        if (next == reserve.end() || at->taken || next->taken) return;
+        at->length += next->length;
+        reserve.erase(next);
+    };
+    join_with_next(piece);
+    if (piece != reserve.begin()) join_with_next(piece - 1);
+}
+
+Reserve::Reserve(std::int64_t bytes) : memory_(std::malloc(bytes + large_page)) {
+    if (!memory_) return;  // every array then looks for itself
+    const std::size_t skipped = -reinterpret_cast<std::uintptr_t>(memory_) % large_page;
+    char* const first = static_cast<char*>(memory_) + skipped;
+    in_large_pages(first, bytes);
+    reserve.push_back({first, static_cast<std::size_t>(bytes), false});
+    ASAN_POISON_MEMORY_REGION(first, bytes);
+}
+
+Reserve::~Reserve() {
+    for (const Piece& piece : reserve) ASAN_UNPOISON_MEMORY_REGION(piece.first, piece.length);
+    reserve.clear();
+    std::free(memory_);
 }
 
 }  // namespace torvenix

@@ -1,12 +1,28 @@
-// Memory of the machine.
+// Memory for arrays.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 namespace torvenix {
 
-/// Asks for large pages under memory that is about to be filled from end to end: its first touch then costs a
-/// third.
-void expect_filling(void* first, std::int64_t bytes);
+/// As malloc, realloc and free. Large pieces come from the reserve while there is one that has room.
+void* take_memory(std::size_t bytes);
+void* resize_memory(void* memory, std::size_t bytes);
+void give_back_memory(void* memory);
+
+/// While it lives, large arrays share one run of memory: what one of them gives back serves the next. To touch
+/// fresh memory costs more than most of what a solve does with it. There is one reserve at a time, and every array
+/// that took from it must be gone before it is.
+class Reserve {
+public:
+    explicit Reserve(std::int64_t bytes);
+    ~Reserve();
+    Reserve(const Reserve&) = delete;
+    Reserve& operator=(const Reserve&) = delete;
+
+private:
+    void* memory_;
+};
 
 }  // namespace torvenix

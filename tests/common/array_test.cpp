@@ -27,6 +27,24 @@ TEST(Array, IsFilledWithAValueThatItsTypeTakesForEmpty) {
     EXPECT_EQ(Array<Node>(3, Node{})(3).size, 1);
 }
 
+TEST(Array, TakesFromTheReserveWhatOthersGaveBack) {
+    constexpr int length = 100'000;
+    const Reserve reserve(3 * sizeof(int) * length);
+    Array<int> first(length, 1), second(length, 2);
+    const int* const place = first.data();
+    first.release();
+    Array<int> third(length / 2, 3), fourth(length / 4, 4);
+    EXPECT_EQ(third.data(), place);
+    EXPECT_LT(fourth.data(), second.data());
+
+    third.resize(10 * length);  // more than there is
+    EXPECT_EQ(Array<int>(third.part(1, length / 2)), Array<int>(length / 2, 3));
+    EXPECT_EQ(second, Array<int>(length, 2));
+    third.release();
+    fourth.release();
+    EXPECT_EQ(Array<int>(length).data(), place);  // what was taken in pieces is whole again
+}
+
 TEST(View, TailsAndPartsCountFromOne) {
     const Array<int> v{1, 2, 3, 4};
     EXPECT_EQ(v.from(3)(1), 3);
