@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "kx4/files/packed_texts.h"
 #include "kx4/ordering/symmetric_ordering.h"
 #include "kx4/platform/channels.h"
 
@@ -191,9 +192,8 @@ void dbgrvec(std::string_view name, creals vector, int first, int last, const pr
 }
 
 void prinmatp(cints ipar) {
-    std::string name;
-    for (const int character : ipar.part(401, 20)) name += static_cast<char>(character);
-    Text symmetric, nonsymmetric;
+    Text name, symmetric, nonsymmetric;
+    intochr(name, ipar, 400, 20);
     sordnam(ipar(172), symmetric);
     nordnam(ipar(173), nonsymmetric);
     print_by_mode(ipar(115), ipar(103), [&](int channel) {

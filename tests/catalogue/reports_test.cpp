@@ -4,6 +4,7 @@
 
 #include "kx4/catalogue/computation_reports.h"
 #include "kx4/common/session.h"
+#include "kx4/files/packed_texts.h"
 #include "kx4/platform/channels.h"
 #include "tests/support/support.h"
 
@@ -74,6 +75,16 @@ TEST(PreconditionerReports, ListTheCountersOfTheType) {
     session().levels.outunit = -1;
 }
 
+TEST(PreconditionerReports, NameTheParametersThatATypeHas) {
+    const auto info = [](int type) {
+        return labels(written([&] { prcinfo(2, type, 5, 40, 30, 0.1, 0.5, 10); }).file);
+    };
+    EXPECT_EQ(info(39).size(), 7u);
+    EXPECT_EQ(info(33).back(), "Drop tolerance:");
+    EXPECT_EQ(info(38)[7], "Actual diagonal shift:");
+    EXPECT_EQ(info(49).back(), "Additional row/column size LSIZE");
+}
+
 TEST(ComputationReports, GoWhereTheModeSends) {
     precsum summary;
     summary.stlab = 36;
@@ -104,8 +115,32 @@ TEST(ComputationReports, DependOnTheType) {
     EXPECT_EQ(lines(prcbainv, 23), 15u);
     EXPECT_EQ(lines(prcbainv, 20), 20u);
     EXPECT_EQ(lines(prcbsim, 42), 9u);
+    EXPECT_EQ(lines(prcbinv, 30), 6u);
+    EXPECT_EQ(lines(prcbinv, 125), 7u);
+    EXPECT_EQ(lines(prcbtism, 130), 10u);
+    EXPECT_EQ(lines(prcbtism, 135), 11u);
     summary.sresflag = 1;
     EXPECT_EQ(lines(prcbsim, 42), 10u);
+}
+
+TEST(ComputationReports, DescribeTheMatrixOfTheOlderParameters) {
+    Array<int> ipar(420, 0);
+    chrtoin("grid 10 x 10        ", ipar, 400, 20);
+    const struct {
+        int place, value;
+    } parameters[] = {{2, 100}, {3, 1}, {4, 460}, {103, 2}, {115, 2}, {165, 5}, {172, 10}, {173, 0}, {272, 3}};
+    for (const auto& p : parameters) ipar(p.place) = p.value;
+    EXPECT_EQ(written([&] { prinmatp(ipar); }).file,
+              "\n"
+              "  ********    Input matrix   ********\n"
+              "  Matrix name:               grid\n"
+              "  Matrix dimension:           100\n"
+              "  Matrix nonzeros:            460\n"
+              "  Input symmetric ordering:  mcl - multicolor reordering\n"
+              "  Number of colors used:          3\n"
+              "    Based on pattern of         A^T*A\n"
+              "  Input nonsymm. ordering:   NO: no nonsymmetric ordering\n"
+              "  Number of blocks:           1\n");
 }
 
 TEST(ComputationReports, PrintVectorsForTheDebugger) {
