@@ -46,8 +46,8 @@ Layout integers(int largest, int count) {
 
 Layout reals_as(char letter, int width, int decimals) {
     const int per_line = 80 / width;
-    return {per_line, width,
-            "(" + std::to_string(per_line) + letter + std::to_string(width) + "." + std::to_string(decimals) + ")"};
+    const std::string count = letter == 'F' ? in_two_columns(per_line) : std::to_string(per_line);
+    return {per_line, width, "(" + count + letter + std::to_string(width) + "." + std::to_string(decimals) + ")"};
 }
 
 }  // namespace

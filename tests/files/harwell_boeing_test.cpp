@@ -120,9 +120,11 @@ TEST(HarwellBoeingFiles, RightHandSidesAreReadByTheGeneralReader) {
     const TemporaryFolder folder;
     const Matrix m = matrix({{2, 0, 3}, {0, 5, 0}, {0, 0, 7}});
     open_to_write(5, "m");
-    int digits = 302;
+    int digits = 602;
     ohbmat(3, 3, m.a, m.ja, m.ia, Array<double>{1, 2, 3, 4, 5, 6}, "GN", "a title", "key", "RUA", digits, 3, 5);
     close_channel(5);
+    EXPECT_EQ(digits, 2);
+    EXPECT_NE(file_text("m").find("(80I1)          ( 4I1)          ( 8F10.2)"), std::string::npos);
 
     int nrhs, nrow, ncol, nnz, status;
     Text flags, title, key, type;
