@@ -79,7 +79,7 @@ struct kryist {
     ResumePoint iresum;
 
     int iside = 0;    ///< preconditioning: 0 none, 2 right
-    int ivary = 0;    ///< 1: the preconditioner iterates, so it is not linear; GMRES needs m more vectors then
+    int ivary = 0;    ///< 1: the preconditioner iterates, so it is not linear; GMRES then needs m + 1 more vectors
     int istcrit = 0;  ///< stopping criterion
     int irestrt = 0;  ///< restart length of the GMRES methods
     int imaxit = 0;   ///< limits of iterations and of products
