@@ -63,7 +63,8 @@ TEST_F(Solve, PreconditionersThatIterate) {
 
 TEST_F(Solve, OrderingsLeaveTheSolutionInTheCallersOrder) {
     const Matrix m = random_matrix(200, 4, 1);
-    for (const int ordering : {-1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 17, 31, 32, 33, 81, 82})
+    for (const int ordering : {-1, 0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15, 16, 17,
+                               18, 19, 20, 31, 32, 33, 60, 61, 70, 71, 72, 73, 74, 75, 76, 81, 82, 100})
         for (const int type : {0, 30, 31, 36, 41, 380}) {
             SCOPED_TRACE(::testing::Message() << "ordering " << ordering << " type " << type);
             Host host{.sordcod = ordering, .type = type};
@@ -102,6 +103,13 @@ TEST_F(Solve, AZeroDiagonalNeedsANonsymmetricOrdering) {
                 EXPECT_EQ(host.status, 0);
                 EXPECT_EQ(host.nordcod, ordering == 2 ? 1 : ordering);
             }
+    for (const int type : {0,  10, 12, 20, 22, 23, 25, 26,  30,  31,  36,  40,  41,  50,  60,
+                           62, 75, 80, 81, 82, 85, 93, 111, 220, 380, 711, 712, 713, 721, 820}) {
+        SCOPED_TRACE(::testing::Message() << "type " << type);
+        Host host{.method = 21, .restart = 54, .nordcod = 35, .type = type};
+        EXPECT_LE(host.solve(m), 1e-8);
+        EXPECT_EQ(host.status, 0);
+    }
 }
 
 TEST_F(Solve, MissingDiagonalsRepeatedColumnsAndUnsortedRows) {
