@@ -19,7 +19,10 @@ void drvundf(matrec& m) {
     m.mname = "undefined";
 }
 
-void drvdeal(matrec& m) { release(m.mrowp, m.mcoli, m.mvals, m.mperm, m.mblksz, m.mblkord, m.mblkinv); }
+void drvdeal(matrec& m) {
+    release(m.mrowp, m.mcoli, m.mvals, m.mperm, m.mblksz, m.mblkord, m.mblkinv);
+    m.mcomplete = false;
+}
 
 void drvordfr(ordpar& order) { order.oarray.release(); }
 

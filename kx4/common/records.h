@@ -108,6 +108,7 @@ struct matrec {
     Array<int> mrowp;  ///< row pointers, column indices and values
     Array<int> mcoli;
     Array<double> mvals;
+    bool mcomplete = false;  ///< the rows are known to ascend and to hold their diagonal entries
     int mpcode = 0;                       ///< symmetric ordering applied, below 1 when none was
     Array<int> mperm;                     ///< its permutation: mperm(new) = old
     int mgroup = 0;                       ///< size of the first group of an ordering in two groups

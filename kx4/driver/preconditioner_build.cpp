@@ -68,8 +68,10 @@ void precn1(precsum& summary, prcreal& real_summary, int n, int& info, matrec& m
     const auto type =
         std::find_if(std::begin(types), std::end(types), [&](const Type& t) { return t.code == parameters.ptype; });
     if (type == std::end(types)) fail_traced(name, 29);
-    if (cntmisd(n, matrix.mrowp, matrix.mcoli) != 0) fail_traced(name, 9999);
-    srtcsr(n, matrix.mrowp, matrix.mcoli, matrix.mvals);
+    if (!matrix.mcomplete) {
+        if (cntmisd(n, matrix.mrowp, matrix.mcoli) != 0) fail_traced(name, 9999);
+        srtcsr(n, matrix.mrowp, matrix.mcoli, matrix.mvals);
+    }
 
     for (double* tolerance : {&parameters.pdrop, &parameters.pdrop2})
         if (!(*tolerance >= 0)) *tolerance = 0;

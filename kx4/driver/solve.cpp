@@ -111,6 +111,7 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
 
     int missing;
     adgsrt(n, m.mrowp, m.mcoli, m.mvals, missing);
+    m.mcomplete = true;  // and what follows keeps it so
     prmisd(levels.filelev, levels.outunit, missing);
     prmisd(levels.scrlev, 0, missing);
 
