@@ -1,5 +1,6 @@
 #include "kx4/driver/entry.h"
 
+#include <algorithm>
 #include <mutex>
 #include <new>
 #include <string_view>
@@ -18,6 +19,16 @@ namespace {
 
 constexpr std::string_view run_name = "kx4 ";
 constexpr std::string_view routine = "kx4_solve";
+
+/// A copy with room for `more` values behind it.
+template <class T>
+Array<T> copy_with_room(View<const T> values, int more) {
+    Array<T> copy;
+    copy.reserve(values.size() + more);
+    copy.resize(values.size());
+    std::copy(values.begin(), values.end(), copy.begin());
+    return copy;
+}
 
 }  // namespace
 
@@ -42,15 +53,15 @@ void expsolv(int n, const int* ia, const int* ja, const double* a, double* b, do
     if (levels.outunit < 1) levels.outunit = 2;
     logopen(levels.outunit, run_name, ".out");
 
-    // The matrix in two forms, a preconditioner of its size, and the vectors of a method without restarts.
-    const std::int64_t vector_size = 8 * std::int64_t{n}, matrix_size = 12 * entries + vector_size / 2;
-    const Reserve memory((prtype == 0 ? 2 : 3) * matrix_size + 11 * vector_size);
+    // For the matrix in two forms, a preconditioner of its size, and the vectors of a method without restarts.
+    const std::int64_t vector_size = 8 * std::int64_t{n}, matrix_size = 12 * entries + 2 * vector_size;
+    const Reserve memory((prtype == 0 ? 2 : 3) * matrix_size + 8 * vector_size);
     matrec matrix;
     matrix.mnrow = matrix.mncol = n;
     matrix.mstfmt = 11;
     matrix.mrowp = Array<int>(pointers);
-    matrix.mcoli = Array<int>(columns);
-    matrix.mvals = Array<double>(creals(a, entries));
+    matrix.mcoli = copy_with_room(columns, n);  // rows may lack their diagonal entries
+    matrix.mvals = copy_with_room(creals(a, entries), n);
     add_duplicates(n, matrix.mrowp, matrix.mcoli, matrix.mvals);
 
     krypar krylov;
