@@ -1,5 +1,6 @@
 #include "ldq/ini.h"
 
+#include <algorithm>
 #include <charconv>
 #include <fstream>
 
@@ -11,6 +12,14 @@ std::string Trimmed(const std::string& text) {
     constexpr const char* blanks = " \t\r";
     const size_t begin = text.find_first_not_of(blanks);
     return begin == std::string::npos ? "" : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+}
+
+/// What stands behind the equals sign, without a remark or the quotation marks.
+std::string Value(const std::string& text) {
+    const std::string value = Trimmed(text);
+    if (!value.empty() && (value[0] == '"' || value[0] == '\''))
+        if (const size_t end = value.find(value[0], 1); end != std::string::npos) return value.substr(1, end - 1);
+    return Trimmed(value.substr(0, std::min(value.find(" ;"), value.find("\t;"))));
 }
 
 std::string Place(const std::string& section, const std::string& key) {
@@ -35,10 +44,7 @@ TIniFile::TIniFile(const std::string& name) {
         }
         const size_t equals = line.find('=');
         if (equals == std::string::npos) continue;
-        std::string value = Trimmed(line.substr(equals + 1));
-        if (value.size() >= 2 && value.front() == value.back() && (value[0] == '"' || value[0] == '\''))
-            value = value.substr(1, value.size() - 2);
-        values_.emplace(Place(section, Trimmed(line.substr(0, equals))), value);
+        values_.emplace(Place(section, Trimmed(line.substr(0, equals))), Value(line.substr(equals + 1)));
     }
 }
 

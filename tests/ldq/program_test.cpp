@@ -24,9 +24,10 @@ const std::string triangles =
 
 TEST(Program, FromTheIniFileToTheNeighbourFile) {
     // As it may come from another system: carriage returns, any case, the sections of the mesh in the other order.
-    WriteFile("my.ini",
-              "[RUN]\r\nPause_After_Run=0\r\n; remark\r\n[files]\r\n mesh = my.msh \r\noutput=\"my out.txt\"\r\n"
-              "[Computation]\r\nBB=Yes\r\nvv=true\r\nct_22=RATIO1\r\n[Constants]\r\nepsilon=abc\r\n");
+    WriteFile(
+        "my.ini",
+        "[RUN]\r\nPause_After_Run=0\r\n; remark\r\n[files]\r\n mesh = my.msh \r\noutput=\"my out.txt\" ; quoted\r\n"
+        "[Computation]\r\nBB=Yes\r\nvv=true ; and more\r\nct_22=RATIO1\t;\r\n[Constants]\r\nepsilon=abc\r\n");
     WriteFile(
         "my.msh",
         "$MeshFormat\r\n2.2 0 8\r\n$elements\r\n2\r\n1 2 3 10 20 30 1 2 3\r\n2 2 2 0 0 1 3 4\r\n$EndElements\r\n"
