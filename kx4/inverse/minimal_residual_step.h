@@ -1,6 +1,8 @@
 // The step that the minimal-residual inverses repeat, on packed sparse vectors.
 #pragma once
 
+#include <cmath>
+
 #include "kx4/common/vectors.h"
 #include "kx4/inverse/packed_vectors.h"
 #include "kx4/platform/blas.h"
@@ -25,12 +27,11 @@ public:
         spsaxpy(r, b, 1, marker);
     }
     /// Moves x along z as far as that shortens the residual, which stays as it was. False, without a move, when z
-    /// cannot change it.
+    /// cannot change it, or the squares overflow.
     bool improve(packedvec& x, const packedvec& z) {
         multiply(z, product_);
-        const double square = ddot(product_.count, product_.value, product_.value);
-        if (!(square > 0)) return false;
-        step_ = spsdot(r, product_, marker) / square;
+        step_ = spsdot(r, product_, marker) / ddot(product_.count, product_.value, product_.value);
+        if (!std::isfinite(step_)) return false;
         spsaxpy(x, z, step_, marker);
         return true;
     }

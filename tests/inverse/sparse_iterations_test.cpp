@@ -82,9 +82,11 @@ TEST(SparseIterations, Limits) {
         EXPECT_EQ(idle.val(1), 1);
         Solver exact{.variant = variant};  // nothing to improve
         EXPECT_EQ(exact.error(matrix({{1, 0}, {0, 1}})), 0);
-        Solver singular{.variant = variant};
-        singular.run(matrix({{0, 1}, {0, 0}}));
-        for (const double value : singular.val) EXPECT_TRUE(std::isfinite(value));
+        Solver hopeless{.variant = variant};
+        for (const Matrix& bad : {matrix({{0, 1}, {0, 0}}), matrix({{1e133, 0}, {1e133, 1}})}) {
+            hopeless.run(bad);
+            for (const double value : hopeless.val) EXPECT_TRUE(std::isfinite(value)) << variant;
+        }
     }
     Solver most{.variant = gmres, .steps = 50}, more{.variant = gmres, .steps = 51};
     EXPECT_EQ(most.run(m), 0);
