@@ -11,6 +11,9 @@
 
 namespace torvenix {
 
+/// Whether column j of a triangular factor R has more on the diagonal than rounding leaves there.
+inline bool has_pivot(int j, creals column) { return std::abs(column(j)) > 1e-14 * dnrm2(j, column); }
+
 /// The QR factorization of A is updated, so that what earlier columns cost is not paid again.
 class GrowingLeastSquares {
 public:
@@ -49,7 +52,9 @@ public:
         const reals tau = tau_.from(columns_ + 1);
         check("dgeqrf", dgeqrf(left, added_, corner, ld_, tau, work_));
         int taken = 0;
-        while (taken < std::min(added_, left) && has_pivot(columns_ + taken + 1)) ++taken;
+        while (taken < std::min(added_, left) &&
+               has_pivot(columns_ + taken + 1, a_.from(place(1, columns_ + taken + 1))))
+            ++taken;
         check("dormqr", dormqr('L', 'T', left, 1, taken, corner, ld_, tau, rotated_.from(columns_ + 1),
                                std::max(left, 1), work_));
         columns_ += taken;
@@ -73,8 +78,6 @@ public:
 
 private:
     std::int64_t place(int i, int j) const { return (j - 1) * std::int64_t{ld_} + i; }
-    /// Whether column j of R has more on the diagonal than rounding leaves there.
-    bool has_pivot(int j) const { return std::abs(a_(place(j, j))) > 1e-14 * dnrm2(j, a_.from(place(1, j))); }
     static void clear(reals x) { std::fill(x.begin(), x.end(), 0.0); }
 
     void lengthen(std::int64_t ld) {

@@ -5,6 +5,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/growth.h"
 #include "kx4/common/sorts.h"
+#include "kx4/inverse/growing_least_squares.h"
 #include "kx4/platform/blas.h"
 
 namespace torvenix {
@@ -70,8 +71,7 @@ public:
               " lapack dormqr error", 8102);
         for (int k = ncol; k >= 1; --k) {  // with R; what has no pivot becomes 0
             const creals r = block.from(std::int64_t{k - 1} * nrow + 1);
-            const bool has_pivot = k <= nrow && r(k) != 0;
-            x(k) = has_pivot ? x(k) / r(k) : 0;
+            x(k) = k <= nrow && has_pivot(k, r) ? x(k) / r(k) : 0;
             for (int i = 1; i < std::min(k, nrow + 1); ++i) x(i) -= x(k) * r(i);
         }
         return x;
