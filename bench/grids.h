@@ -1,9 +1,12 @@
 // The systems that the benchmarks share: differences on square and cubic grids.
 #pragma once
 
+#include <suitesparse/amd.h>
+
 #include <cmath>
 
 #include "kx4/common/array.h"
+#include "kx4/sparse/rows.h"
 
 namespace torvenix {
 
@@ -32,6 +35,18 @@ inline Grid grid(int dimensions, int points, double wind = 0) {
         g.ia.append(static_cast<int>(g.ja.size()) + 1);
     }
     return g;
+}
+
+/// The same system in approximate minimum degree order.
+inline Grid in_minimum_degree_order(const Grid& g) {
+    Array<int> pointer = g.ia, column = g.ja, perm(g.n), inverse(g.n);
+    for (int& p : pointer) --p;
+    for (int& c : column) --c;
+    amd_order(g.n, pointer.data(), column.data(), perm.data(), nullptr, nullptr);
+    for (int i = 1; i <= g.n; ++i) inverse(++perm(i)) = i;
+    Grid ordered = g;
+    csrsperm(g.n, ordered.ia, ordered.ja, ordered.a, perm, inverse);
+    return ordered;
 }
 
 }  // namespace torvenix

@@ -1,36 +1,18 @@
 // The sparse LU beside KLU, which is left-looking as well, with partial pivoting and the same ordering for both.
 // Grids as large as the limit on space allows.
 #include <benchmark/benchmark.h>
-#include <suitesparse/amd.h>
 #include <suitesparse/klu.h>
 
 #include "bench/grids.h"
 #include "kx4/incomplete/sparse_lu.h"
-#include "kx4/sparse/rows.h"
 #include "kx4/sparse/transpose.h"
 
 namespace torvenix {
 namespace {
 
-/// In approximate minimum degree order.
 Grid ordered_grid(const benchmark::State& state) {
-    Grid g = grid(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)), 0.1 * state.range(2));
-    Array<int> pointer = g.ia, column = g.ja, perm(g.n), inverse(g.n);
-    for (int& p : pointer) --p;
-    for (int& c : column) --c;
-    amd_order(g.n, pointer.data(), column.data(), perm.data(), nullptr, nullptr);
-    for (int i = 1; i <= g.n; ++i) inverse(++perm(i)) = i;
-    Grid ordered;
-    ordered.n = g.n;
-    for (int i = 1; i <= g.n; ++i) {
-        for (int k = g.ia(perm(i)); k < g.ia(perm(i) + 1); ++k) {
-            ordered.ja.append(inverse(g.ja(k)));
-            ordered.a.append(g.a(k));
-        }
-        ordered.ia.append(static_cast<int>(ordered.ja.size()) + 1);
-    }
-    srtcsr(g.n, ordered.ia, ordered.ja, ordered.a);
-    return ordered;
+    return in_minimum_degree_order(
+        grid(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)), 0.1 * state.range(2)));
 }
 
 void sparse_lu(benchmark::State& state) {
