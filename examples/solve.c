@@ -12,15 +12,35 @@ static double a[5 * n], b[n], x[n];
 static void entry(int column, double value) { ja[nnz] = column, a[nnz++] = value; }
 
 int main(void) {
+    /* Without 22, 23 and 220, AINV too, which tell their progress on the screen. */
     const struct {
         int type;
         const char* name;
-    } choices[] = {{0, "none"},          {60, "Jacobi"},
-                   {10, "SSOR"},         {20, "AINV"},
-                   {30, "ILU(0)"},       {40, "ILUT"},
-                   {41, "ILUTP"},        {50, "ILU(1)"},
-                   {36, "block ILU(0)"}, {25, "AINV, pattern of A"},
-                   {711, "inner CG"},    {721, "inner GMRES"},
+    } choices[] = {{0, "none"},
+                   {60, "Jacobi"},
+                   {10, "SSOR"},
+                   {12, "SSOR steps"},
+                   {30, "ILU(0)"},
+                   {31, "ILU(0), pivoting"},
+                   {36, "block ILU(0)"},
+                   {50, "ILU(1)"},
+                   {62, "ILU by levels"},
+                   {40, "ILUT"},
+                   {41, "ILUT, pivoting"},
+                   {20, "AINV"},
+                   {25, "AINV, pattern of A"},
+                   {26, "AINV of the blocks"},
+                   {111, "FSAI"},
+                   {75, "least squares"},
+                   {80, "SPAI"},
+                   {81, "minimal residuals"},
+                   {82, "same, short columns"},
+                   {85, "Gauss-Jordan"},
+                   {711, "inner CG"},
+                   {712, "same, with Jacobi"},
+                   {713, "same, with SSOR"},
+                   {740, "same, with ICT"},
+                   {721, "inner GMRES"},
                    {380, "sparse LU"}};
     const int bicgstab = 35, restart = 0, maxit = 1000, no_order = 0, lsize = 5, silent = 0;
     const double drop = 0.01, rtol = 1e-8, atol = 0;
