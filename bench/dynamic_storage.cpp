@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "bench/grids.h"
 #include "kx4/sparse/dynamic_lists.h"
 #include "kx4/sparse/dynamic_update.h"
 
@@ -20,24 +21,9 @@ struct Steps {
 };
 
 dsfactor grid_matrix(int side) {
-    const int n = side * side;
-    Array<int> ia, ja;
-    Array<double> a;
-    ia.append(1);
-    for (int i = 1; i <= n; ++i) {
-        const auto add = [&](int j, double v) {
-            ja.append(j);
-            a.append(v);
-        };
-        if (i > side) add(i - side, -1);
-        if (i % side != 1) add(i - 1, -1);
-        add(i, 4);
-        if (i % side != 0) add(i + 1, -1);
-        if (i + side <= n) add(i + side, -1);
-        ia.append(static_cast<int>(ja.size()) + 1);
-    }
+    const Grid g = grid(2, side * side);
     dsfactor f;
-    cs2ds2(n, ia, ja, a, f, 5);
+    cs2ds2(g.n, g.ia, g.ja, g.a, f, 5);
     return f;
 }
 

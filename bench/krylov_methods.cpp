@@ -5,6 +5,7 @@
 #include <cmath>
 #include <vector>
 
+#include "bench/grids.h"
 #include "kx4/common/vectors.h"
 #include "kx4/krylov/bicgstab.h"
 #include "kx4/krylov/gmres_gram_schmidt.h"
@@ -19,32 +20,20 @@ namespace {
 
 constexpr int iterations = 30;
 
-struct System {
-    int n;
-    std::vector<int> ia{0}, ja;
-    std::vector<double> a, b;
+struct System : Grid {
+    std::vector<double> b;
 
-    explicit System(std::int64_t unknowns) {
-        const int k = static_cast<int>(std::lround(std::sqrt(static_cast<double>(unknowns))));
-        n = k * k;
-        const auto entry = [&](int column, double value) {
-            ja.push_back(column);
-            a.push_back(value);
-        };
-        for (int i = 0; i < n; ++i) {
-            if (i >= k) entry(i - k, -1.2);
-            if (i % k > 0) entry(i - 1, -1.1);
-            entry(i, 4);
-            if (i % k < k - 1) entry(i + 1, -0.9);
-            if (i < n - k) entry(i + k, -0.8);
-            ia.push_back(static_cast<int>(ja.size()));
-            b.push_back(std::sin(i));
-        }
+    explicit System(std::int64_t unknowns) : Grid(grid(2, static_cast<int>(unknowns), 0.1)), b(n) {
+        for (int& pointer : ia) --pointer;  // for the bare loops
+        for (int& column : ja) --column;
+        for (int i = 0; i < n; ++i) b[i] = std::sin(i);
     }
     void multiply(const double* x, double* y) const {
+        const int *pointer = ia.data(), *column = ja.data();
+        const double* value = a.data();
         for (int i = 0; i < n; ++i) {
             double sum = 0;
-            for (int k = ia[i]; k < ia[i + 1]; ++k) sum += a[k] * x[ja[k]];
+            for (int k = pointer[i]; k < pointer[i + 1]; ++k) sum += value[k] * x[column[k]];
             y[i] = sum;
         }
     }

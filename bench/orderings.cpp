@@ -1,16 +1,20 @@
-// Set-up time of every symmetric ordering on square grids, and minimum degree beside AMD: time and fill.
-#include "kx4/ordering/symmetric_ordering.h"
-
+// Every ordering on square grids, and minimum degree beside AMD: time and fill.
 #include <benchmark/benchmark.h>
 #include <suitesparse/amd.h>
 
+#include <algorithm>
 #include <limits>
+#include <random>
 
 #include "bench/grids.h"
+#include "kx4/common/vectors.h"
 #include "kx4/ordering/elimination_tree.h"
 #include "kx4/ordering/graph.h"
 #include "kx4/ordering/minimum_degree.h"
+#include "kx4/ordering/nonsymmetric_ordering.h"
+#include "kx4/ordering/symmetric_ordering.h"
 #include "kx4/platform/console.h"
+#include "kx4/sparse/rows.h"
 
 namespace torvenix {
 namespace {
@@ -47,7 +51,7 @@ void amd(benchmark::State& state) {
 }
 
 /// The whole way through the driver: graph, ordering, check, permuted matrix.
-void ordering(benchmark::State& state) {
+void symmetric(benchmark::State& state) {
     const Grid g = grid(2, static_cast<int>(state.range(1)));
     Array<int> perm(g.n), invp(g.n);
     for (auto _ : state) {
@@ -73,7 +77,33 @@ void codes(benchmark::internal::Benchmark* b) {
 
 BENCHMARK(minimum_degree)->ArgNames({"dimensions", "n"})->Apply(grids)->Unit(benchmark::kMillisecond);
 BENCHMARK(amd)->ArgNames({"dimensions", "n"})->Apply(grids)->Unit(benchmark::kMillisecond);
-BENCHMARK(ordering)->ArgNames({"code", "n"})->Apply(codes)->Unit(benchmark::kMillisecond);
+BENCHMARK(symmetric)->ArgNames({"code", "n"})->Apply(codes)->Unit(benchmark::kMillisecond);
+
+/// Of a grid with random values, whose rows come as they are numbered or in random order.
+void nonsymmetric(benchmark::State& state, bool shuffled) {
+    const int code = static_cast<int>(state.range(0));
+    Grid g = grid(2, static_cast<int>(state.range(1)));
+    std::mt19937 next(1);
+    for (double& value : g.a) value = next() / 4294967296.0 - 0.5;
+    Array<int> rows(g.n + 1);
+    iident(g.n, rows);
+    if (shuffled) {
+        std::shuffle(rows.begin(), rows.begin() + g.n, next);
+        csrrperm(g.n, g.ia, g.ja, g.a, rows);
+    }
+    Array<double> column_logarithms(g.n), row_logarithms(g.n);
+    for (auto _ : state) {
+        int asked = code;
+        ordn1(0, -1, g.n, g.n, g.ia, g.ja, g.a, 11, rows, asked, 0, column_logarithms, row_logarithms, 0);
+    }
+}
+BENCHMARK_CAPTURE(nonsymmetric, numbered, false)
+    ->ArgsProduct({{1, 32, 33, 34, 35}, {10000, 100000, 1000000}})
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(nonsymmetric, shuffled, true)
+    ->ArgsProduct({{1, 32, 33, 34, 35}, {10000, 100000}})
+    ->Args({35, 1000000})
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace torvenix

@@ -1,12 +1,19 @@
-// Vector kernels and sorts, against bare loops, BLAS and the standard library.
+// Vector kernels and sorts against bare loops, BLAS and the standard library; rows of a matrix transposed, sorted
+// and permuted.
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <numeric>
 #include <random>
 
+#include "bench/grids.h"
 #include "kx4/common/sorts.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/blas.h"
+#include "kx4/sparse/rows.h"
+#include "kx4/sparse/transpose.h"
 
 namespace torvenix {
 namespace {
@@ -106,6 +113,55 @@ void partial_split(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * n);
 }
 BENCHMARK(partial_split)->ArgNames({"n", "constant"})->ArgsProduct({{100, 100000}, {0, 1}});
+
+/// Nanoseconds an entry, which must stay flat from 10^5 to 10^7 entries. The columns of a row come in any order;
+/// the copy that each round begins with is not counted.
+template <class Step>
+void per_entry(benchmark::State& state, Step step) {
+    Grid grid = torvenix::grid(2, static_cast<int>(state.range(0) / 5));
+    std::mt19937 next(1);
+    for (int i = 1; i <= grid.n; ++i)
+        std::shuffle(&grid.ja(grid.ia(i)), &grid.ja(grid.ia(i)) + (grid.ia(i + 1) - grid.ia(i)), next);
+    Grid work = grid;
+    double fastest = 1e9;  // of the rounds: what other programs take does not count
+    for (auto _ : state) {
+        std::copy(grid.ia.begin(), grid.ia.end(), work.ia.begin());
+        std::copy(grid.ja.begin(), grid.ja.end(), work.ja.begin());
+        const auto start = std::chrono::steady_clock::now();
+        step(grid, work);
+        const std::chrono::duration<double> round = std::chrono::steady_clock::now() - start;
+        state.SetIterationTime(round.count());
+        fastest = std::min(fastest, round.count());
+    }
+    state.counters["ns_per_entry"] = fastest * 1e9 / static_cast<double>(grid.ja.size());
+}
+
+void transposition(benchmark::State& state) {
+    per_entry(state, [](const Grid& grid, Grid& work) {
+        trnrec(grid.n, grid.n, grid.ia, grid.ja, grid.a, work.ia, work.ja, work.a);
+    });
+}
+
+void row_sorting(benchmark::State& state) {
+    per_entry(state, [](const Grid&, Grid& work) { srtcsr(work.n, work.ia, work.ja, work.a); });
+}
+
+void symmetric_permutation(benchmark::State& state) {
+    Array<int> perm;  // the rows backwards
+    per_entry(state, [&](const Grid&, Grid& work) {
+        if (perm.empty()) {
+            perm.resize(work.n);
+            std::iota(perm.begin(), perm.end(), 1);
+            std::reverse(perm.begin(), perm.end());
+        }
+        csrsperm(work.n, work.ia, work.ja, work.a, perm, perm);
+    });
+}
+
+#define ENTRIES(name) BENCHMARK(name)->RangeMultiplier(10)->Range(100'000, 10'000'000)->UseManualTime()
+ENTRIES(transposition);
+ENTRIES(row_sorting);
+ENTRIES(symmetric_permutation);
 
 }  // namespace
 }  // namespace torvenix

@@ -8,9 +8,11 @@
 #include <algorithm>
 #include <random>
 
+#include "bench/grids.h"
 #include "kx4/common/session.h"
 #include "kx4/driver/format_change.h"
 #include "kx4/sparse/jagged_forms.h"
+#include "kx4/sparse/products.h"
 
 namespace torvenix {
 namespace {
@@ -31,22 +33,10 @@ struct System {
     }
 };
 
-System grid(int k, int dimensions) {
+System of_grid(int dimensions) {
+    const Grid g = grid(dimensions, 1'000'000);
     System s;
-    const int points = dimensions == 2 ? k * k : k * k * k;
-    std::vector<int> columns;
-    for (int i = 0; i < points; ++i) {
-        const int x = i % k, y = i / k % k, z = i / (k * k);
-        columns.clear();
-        if (dimensions == 3 && z > 0) columns.push_back(i + 1 - k * k);
-        if (y > 0) columns.push_back(i + 1 - k);
-        if (x > 0) columns.push_back(i);
-        columns.push_back(i + 1);
-        if (x < k - 1) columns.push_back(i + 2);
-        if (y < k - 1) columns.push_back(i + 1 + k);
-        if (dimensions == 3 && z < k - 1) columns.push_back(i + 1 + k * k);
-        s.row(columns);
-    }
+    for (int i = 1; i <= g.n; ++i) s.row({&g.ja(g.ia(i)), &g.ja(g.ia(i)) + (g.ia(i + 1) - g.ia(i))});
     return s;
 }
 
@@ -66,7 +56,7 @@ System inverse_factor(int n) {
 }
 
 System& system(benchmark::State& state) {
-    static System systems[] = {grid(1000, 2), grid(100, 3), inverse_factor(300000)};
+    static System systems[] = {of_grid(2), of_grid(3), inverse_factor(300000)};
     System& s = systems[state.range(0)];
     s.x = s.y = s.t = Array<double>(s.n, 0.5);
     state.SetLabel(std::vector{"2-D grid", "3-D grid", "inverse factor"}[state.range(0)]);
@@ -125,6 +115,13 @@ matrec record(const System& s) {
     m.mvals = s.a;
     return m;
 }
+void product_by_rows(benchmark::State& state) {
+    System& s = system(state);
+    for (auto _ : state) {
+        csrmvy(s.n, s.ia, s.ja, s.a, s.x, s.y);
+        benchmark::ClobberMemory();
+    }
+}
 void product_jagged(benchmark::State& state) {
     System& s = system(state);
     matrec m = record(s);
@@ -132,6 +129,16 @@ void product_jagged(benchmark::State& state) {
     mfchng(s.n, 15, m);
     for (auto _ : state) {
         jagged_product(s.n, m.mnjd, m.mrowp, m.mcoli, m.mvals, m.mjperm, s.x, s.y);
+        benchmark::ClobberMemory();
+    }
+}
+void product_jagged_in_sorted_order(benchmark::State& state) {
+    System& s = system(state);
+    matrec m = record(s);
+    session().levels.outunit = -1;
+    mfchng(s.n, 15, m);
+    for (auto _ : state) {
+        jadmv(s.n, m.mnjd, m.mrowp, m.mcoli, m.mvals, s.x, s.y);
         benchmark::ClobberMemory();
     }
 }
@@ -193,7 +200,9 @@ void change_of_inverse(benchmark::State& state) {
 ON_EACH_SYSTEM(lu_bare, 1);
 ON_EACH_SYSTEM(lu_iluapp, 1);
 ON_EACH_SYSTEM(product_bare, 2);
+ON_EACH_SYSTEM(product_by_rows, 2);
 ON_EACH_SYSTEM(product_jagged, 2);
+ON_EACH_SYSTEM(product_jagged_in_sorted_order, 2);
 ON_EACH_SYSTEM(change_of_format, 2);
 ON_EACH_SYSTEM(inverse_by_columns, 2);
 ON_EACH_SYSTEM(inverse_jagged, 2);
