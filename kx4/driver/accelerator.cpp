@@ -203,7 +203,7 @@ void report_end(double seconds, int status) {
 }  // namespace
 
 void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, int ptarget,
-              const unknown_scaling& scaling, int& method, krypar& krylov, const precpar& parameters,
+              const UnknownScaling& scaling, int& method, krypar& krylov, const precpar& parameters,
               prcobj& preconditioner) {
     const struct iolev& levels = session().levels;
     krylov.kstatus = krylov.niter = 0;
@@ -248,7 +248,7 @@ void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, i
     if (levels.scrlev >= 1) write_line(0, " done.");
 }
 
-void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const unknown_scaling& scaling, reals x) {
+void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const UnknownScaling& scaling, reals x) {
     const auto undo = [&](cints order) {
         if (!order.empty()) dscatr(n, order, x);
     };

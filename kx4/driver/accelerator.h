@@ -7,7 +7,7 @@
 namespace torvenix {
 
 /// Scalings of the unknowns on the way to the iteration, each empty when it was not asked for.
-struct unknown_scaling {
+struct UnknownScaling {
     creals logarithms;  ///< x(i) = exp(logarithms(i)) y(i), from the nonsymmetric ordering
     creals factors;     ///< x(i) = factors(i) y(i), from the diagonal
 };
@@ -17,11 +17,11 @@ struct unknown_scaling {
 /// factored inverse are first brought into the forms `mtarget` and `ptarget`. Outcome in `krylov`: the status is 0
 /// only when b - A x itself meets the criterion.
 void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, int ptarget,
-              const unknown_scaling& scaling, int& method, krypar& krylov, const precpar& parameters,
+              const UnknownScaling& scaling, int& method, krypar& krylov, const precpar& parameters,
               prcobj& preconditioner);
 
 /// Brings one solution back: undoes the orders that the build gave the system, the symmetric ordering and the
 /// scalings.
-void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const unknown_scaling& scaling, reals x);
+void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const UnknownScaling& scaling, reals x);
 
 }  // namespace torvenix

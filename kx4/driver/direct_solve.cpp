@@ -10,7 +10,7 @@
 
 namespace torvenix {
 
-void solve_directly(int n, const matrec& matrix, int nrhs, creals b, reals x, const unknown_scaling& scaling,
+void solve_directly(int n, const matrec& matrix, int nrhs, creals b, reals x, const UnknownScaling& scaling,
                     int info, krypar& krylov, prcobj& preconditioner) {
     prcobj& p = preconditioner;
     const int report = session().levels.outunit;

@@ -32,11 +32,99 @@ namespace {
 
 constexpr std::string_view name = "kx4_s";
 
+/// The system on its way to the iteration: whatever changes the matrix changes the right-hand sides with it.
+struct System {
+    int n, nrhs;
+    matrec& m;
+    reals b;
+
+    template <class Change>
+    void each_right_hand_side(Change change) const {
+        for (int k = 0; k < nrhs; ++k) change(b.part(std::int64_t{k} * n + 1, n));
+    }
+    void permute_right_hand_sides(cints order) const {
+        each_right_hand_side([&](reals rhs) { dperm1(n, order, rhs); });
+    }
+
+    bool is_finite() const {
+        const auto finite = [](creals v) { return std::isfinite(dmaxa(static_cast<int>(v.size()), v)); };
+        bool all = finite(m.mvals);
+        each_right_hand_side([&](reals rhs) { all = all && finite(rhs); });
+        return all;
+    }
+
+    void scale_by_largest_entry() const {
+        if (m.mstfmt != 11 && m.mstfmt != 12 && m.mstfmt != 111) return;
+        double factor;
+        scalcs1(n, m.mrowp, m.mvals, factor);
+        each_right_hand_side([&](reals rhs) { dscal1(n, factor, rhs, rhs); });
+    }
+
+    /// d := 1 / sqrt|a_ii|, A := D A D.
+    Array<double> scale_by_diagonal() const {
+        Array<double> d(n, 1.0);
+        if (m.mstfmt != 11 && m.mstfmt != 111) return d;
+        getdiaa(n, m.mrowp, m.mcoli, m.mvals, d);
+        for (double& value : d)
+            if (value == 0) value = 1;
+        drsqrt(n, d);
+        symscl(n, m.mrowp, m.mcoli, m.mvals, d);
+        each_right_hand_side([&](reals rhs) { dvmul(n, d, rhs, rhs); });
+        return d;
+    }
+
+    /// Into compressed rows.
+    void to_rows() const {
+        if (m.mstfmt == 12 || m.mstfmt == 111) trancs2(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);
+        if (m.mstfmt != 11) fail_traced(name, 1031);
+    }
+
+    /// Sorted rows that hold their diagonal entries. Returns how many these lacked.
+    int complete() const {
+        int missing;
+        adgsrt(n, m.mrowp, m.mcoli, m.mvals, missing);
+        m.mcomplete = true;
+        return missing;
+    }
+};
+
 /// A line of the run report, when the methods print.
 template <class... Items>
 void report(const Items&... items) {
     const struct iolev& levels = session().levels;
     if (levels.mprlev >= 1) write_line(levels.outunit, items...);
+}
+
+void report_inverse_size(const System& system, std::string_view text, ordpar& order) {
+    const matrec& m = system.m;
+    double size = 0;
+    invnfill(system.n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, size, order.opatt);
+    report(text, size);
+}
+
+/// Permutes the rows. Returns the logarithms by which the columns were scaled, none when they were not.
+Array<double> order_rows(const System& system, int& code, int scaling) {
+    const struct iolev& levels = session().levels;
+    const int n = system.n;
+    matrec& m = system.m;
+    Array<double> of_columns(n, 0.0), of_rows(n, 0.0);
+    Array<int> rows(n + 1);
+    ordn1(levels.mprlev, levels.mprunit, n, n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, rows, code, scaling, of_columns,
+          of_rows, 1);
+    system.complete();  // a singular matrix has no diagonal without gaps
+    if (scaling == 1 || scaling == 3) system.each_right_hand_side([&](reals rhs) { dscexp(n, rhs, of_rows); });
+    system.permute_right_hand_sides(rows);
+    if (scaling != 2 && scaling != 3) of_columns.release();
+    return of_columns;
+}
+
+void order_symmetrically(const System& system, ordpar& order) {
+    matrec& m = system.m;
+    if (session().levels.scrlev >= 1) write_line(0, " matrix reordering...");
+    m.mperm = Array<int>(system.n);
+    Array<int> inverse(system.n);
+    ords1(system.n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, order, m, m.mperm, inverse, 1);
+    if (m.mpcode >= 1) system.permute_right_hand_sides(m.mperm);
 }
 
 precsum begin_summary(int initial_approximation, int format) {
@@ -48,47 +136,19 @@ precsum begin_summary(int initial_approximation, int format) {
     return summary;
 }
 
-/// Brings the matrix into compressed rows.
-void to_rows(int n, matrec& m) {
-    if (m.mstfmt == 12 || m.mstfmt == 111) trancs2(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);
-    if (m.mstfmt != 11) fail_traced(name, 1031);
-}
-
-/// d := 1 / sqrt|a_ii|, A := D A D.
-Array<double> scale_by_diagonal(int n, matrec& m) {
-    Array<double> d(n, 1.0);
-    if (m.mstfmt != 11 && m.mstfmt != 111) return d;
-    getdiaa(n, m.mrowp, m.mcoli, m.mvals, d);
-    for (double& value : d)
-        if (value == 0) value = 1;
-    drsqrt(n, d);
-    symscl(n, m.mrowp, m.mcoli, m.mvals, d);
-    return d;
-}
-
-/// No infinity, and nothing that is not a number.
-bool all_finite(creals values) { return std::isfinite(dmaxa(static_cast<int>(values.size()), values)); }
-
 }  // namespace
 
 void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int sclflag, int dgflag, int& method,
            ordpar& order, matrec& matrix, outctl& output, precpar& parameters, krypar& krylov) {
     struct iolev& levels = session().levels;
-    matrec& m = matrix;
     rnpush(name);
     levels.mprlev = levels.filelev;
-    m.mpcode = 0;
+    matrix.mpcode = 0;
     parameters.pbldset = 1;
-    const int found_format = m.mstfmt;
+    const int found_format = matrix.mstfmt;
+    const System system{n, nrhs, matrix, b};
 
-    // What each right-hand side goes through is collected here as the matrix changes.
-    const auto each = [&](auto change) {
-        for (int k = 0; k < nrhs; ++k) change(b.part(std::int64_t{k} * n + 1, n));
-    };
-
-    bool finite = all_finite(m.mvals);
-    each([&](reals rhs) { finite = finite && all_finite(rhs); });
-    if (!finite) {
+    if (!system.is_finite()) {
         write_line(levels.outunit, " the system holds values that are not finite, it is not solved");
         std::fill(x.begin(), x.end(), 0.0);
         krylov.niter = 0;
@@ -97,61 +157,28 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
         return rnpop();
     }
 
-    if (sclflag != 0 && (m.mstfmt == 11 || m.mstfmt == 12 || m.mstfmt == 111)) {
-        double factor;
-        scalcs1(n, m.mrowp, m.mvals, factor);
-        each([&](reals rhs) { dscal1(n, factor, rhs, rhs); });
-    }
-    Array<double> diagonal;
-    if (dgflag == 1) {
-        diagonal = scale_by_diagonal(n, m);
-        each([&](reals rhs) { dvmul(n, diagonal, rhs, rhs); });
-    }
-    to_rows(n, m);
-
-    int missing;
-    adgsrt(n, m.mrowp, m.mcoli, m.mvals, missing);
-    m.mcomplete = true;  // and what follows keeps it so
+    Array<double> diagonal, column_logarithms;  // what the unknowns are scaled by
+    if (sclflag != 0) system.scale_by_largest_entry();
+    if (dgflag == 1) diagonal = system.scale_by_diagonal();
+    system.to_rows();
+    const int missing = system.complete();
     prmisd(levels.filelev, levels.outunit, missing);
     prmisd(levels.scrlev, 0, missing);
 
     Stopwatch nonsymmetric;
-    Array<double> column_logarithms, row_logarithms;
-    if (nordcod >= 1) {
-        column_logarithms = row_logarithms = Array<double>(n, 0.0);
-        Array<int> rows(n + 1);
-        ordn1(levels.mprlev, levels.mprunit, n, n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, rows, nordcod, scalopt,
-              column_logarithms, row_logarithms, 1);
-        adgsrt(n, m.mrowp, m.mcoli, m.mvals, missing);  // a singular matrix has no diagonal without gaps
-        each([&](reals rhs) {
-            if (scalopt == 1 || scalopt == 3) dscexp(n, rhs, row_logarithms);
-            dperm1(n, rows, rhs);
-        });
-    }
-    if (scalopt != 2 && scalopt != 3) column_logarithms.release();
+    if (nordcod >= 1) column_logarithms = order_rows(system, nordcod, scalopt);
     report("  nonsymmetric ordering time: ", nonsymmetric.seconds());
-
-    double inverse_size = 0;
-    invnfill(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, inverse_size, order.opatt);
-    report("  original size of triangular factor inverse: ", inverse_size);
+    report_inverse_size(system, "  original size of triangular factor inverse: ", order);
 
     Stopwatch symmetric;
-    if (order.osym != 0) {
-        if (levels.scrlev >= 1) write_line(0, " matrix reordering...");
-        m.mperm = Array<int>(n);
-        Array<int> inverse(n);
-        ords1(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, order, m, m.mperm, inverse, 1);
-        if (m.mpcode >= 1) each([&](reals rhs) { dperm1(n, m.mperm, rhs); });
-    }
+    if (order.osym != 0) order_symmetrically(system, order);
     prsord(levels.outunit, order.osym, order.ocmvar, order.opatt, order.oncol);
     report("  symmetric ordering time: ", symmetric.seconds());
-    if (m.mpcode >= 1) {
-        invnfill(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, inverse_size, order.opatt);
-        report("  final size of triangular factor inverse: ", inverse_size);
-    }
-    to_rows(n, m);
+    if (matrix.mpcode >= 1) report_inverse_size(system, "  final size of triangular factor inverse: ", order);
+    system.to_rows();
 
-    if (output.opermat == 1) omcsrout(500, n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, m.mname, order.owthr);
+    if (output.opermat == 1)
+        omcsrout(500, n, matrix.mrowp, matrix.mcoli, matrix.mvals, matrix.mstfmt, matrix.mname, order.owthr);
     if (levels.filelev >= 1) prchead(levels.outunit, parameters);
 
     Stopwatch build;
@@ -159,15 +186,15 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     prcreal real_summary;
     precsum summary = begin_summary(krylov.iapp, found_format);
     int info;
-    precn1(summary, real_summary, n, info, m, preconditioner, parameters);
-    if (!preconditioner.psymperm.empty()) each([&](reals rhs) { dperm1(n, preconditioner.psymperm, rhs); });
+    precn1(summary, real_summary, n, info, matrix, preconditioner, parameters);
+    if (!preconditioner.psymperm.empty()) system.permute_right_hand_sides(preconditioner.psymperm);
     report("  preconditioner construction time: ", build.seconds());
-    oprecmh(output.oprec, parameters, preconditioner, m.mname, order.owthr, n);
+    oprecmh(output.oprec, parameters, preconditioner, matrix.mname, order.owthr, n);
 
-    const unknown_scaling scaling{column_logarithms, diagonal};
+    const UnknownScaling scaling{column_logarithms, diagonal};
     if (preconditioner.precapp == apply_sparse_lu)
-        solve_directly(n, m, nrhs, b, x, scaling, info, krylov, preconditioner);
-    else acceldrv(n, m, nrhs, b, x, 15, 255, scaling, method, krylov, parameters, preconditioner);
+        solve_directly(n, matrix, nrhs, b, x, scaling, info, krylov, preconditioner);
+    else acceldrv(n, matrix, nrhs, b, x, 15, 255, scaling, method, krylov, parameters, preconditioner);
 
     drvordfr(order);
     ppfree(parameters);
