@@ -223,4 +223,14 @@ void TORVSI2(int n, reals a) {
         for (int i = j + 1; i <= n; ++i) column(a, n, j)(i) = column(a, n, i)(j);
 }
 
+void mhldlt(int n, reals a) {
+    for (int c = 1; c <= n; ++c) {
+        const reals l = column(a, n, c);
+        const double pivot = l(c);
+        for (int i = c + 1; i <= n; ++i) l(i) /= pivot;
+        for (int j = c + 1; j <= n; ++j)
+            for (int i = j; i <= n; ++i) column(a, n, j)(i) -= l(i) * l(j) * pivot;
+    }
+}
+
 }  // namespace torvenix

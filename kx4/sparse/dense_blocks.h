@@ -1,4 +1,4 @@
-// Small dense blocks, stored by columns one after another in a pool, and their Cholesky factorization.
+// Small dense blocks, stored by columns one after another in a pool, and their symmetric factorizations.
 #pragma once
 
 #include "kx4/common/array.h"
@@ -41,5 +41,8 @@ void dpofad(int n, reals a);
 
 /// A := A^-1, both triangles. Error 8001 when A is not positive definite.
 void TORVSI2(int n, reals a);
+
+/// A = L D L^T by the lower triangle, without pivoting: L below the diagonal, D on it.
+void mhldlt(int n, reals a);
 
 }  // namespace torvenix

@@ -149,5 +149,16 @@ TEST(Cholesky, WithSafeguardsNeverFails) {
     EXPECT_EQ(a(1), small);
 }
 
+TEST(Cholesky, WithoutRootsGivesTheMatrixBack) {
+    using testing::product, testing::transposed;
+    const Dense a{{4, 2, -2}, {2, -3, 1}, {-2, 1, 5}};
+    Array<double> f;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) f.append(a[i][j]);
+    mhldlt(3, f);
+    const Dense l{{1, 0, 0}, {f(2), 1, 0}, {f(3), f(6), 1}}, d{{f(1), 0, 0}, {0, f(5), 0}, {0, 0, f(9)}};
+    EXPECT_LT(testing::largest_difference(product(l, product(d, transposed(l))), a), 1e-15);
+}
+
 }  // namespace
 }  // namespace torvenix

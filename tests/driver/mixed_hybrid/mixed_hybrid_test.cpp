@@ -1,7 +1,11 @@
-#include "kx4/driver/mixed_hybrid.h"
-
 #include <fstream>
 
+#include "kx4/driver/mixed_hybrid/faces.h"
+#include "kx4/driver/mixed_hybrid/integer_file.h"
+#include "kx4/driver/mixed_hybrid/neighbours.h"
+#include "kx4/driver/mixed_hybrid/prescribed_unknowns.h"
+#include "kx4/driver/mixed_hybrid/renumbering.h"
+#include "kx4/driver/mixed_hybrid/reports.h"
 #include "tests/support/support.h"
 
 namespace torvenix {
@@ -59,6 +63,10 @@ TEST(Faces, AreCountedByTheirElements) {
     Array<int> local(4);
     mhbfac(s.nv, s.nf, s.ia, s.ja, 7, s.first, s.second, count, local);  // the upper left corner
     EXPECT_EQ(Array<int>(cints(local).part(1, count)), (Array<int>{4, 1}));
+
+    EXPECT_EQ(mhcorn(s.n, s.nv, s.nf, s.first, s.second), 0);
+    const Squares split(2, 2);  // element 2 now has a boundary face on its left, too
+    EXPECT_EQ(mhcorn(split.n, split.nv, split.nf, split.first, split.second), 2);
 }
 
 TEST(Faces, InnerOnesComeFirst) {
@@ -146,6 +154,10 @@ TEST(PrescribedUnknowns, LeaveAndComeBack) {
     mhexpnd(6, reduced, count, list, values, v);
     EXPECT_EQ(v, before);
 
+    mhprsc(3, 1, Array<int>{1, 2, 4, 6}, Array<int>{1, 2, 2, 3, 3}, Array<double>{1, 1, 1, 1, -1}, count, list,
+           ierr);
+    EXPECT_EQ(count, 1) << "what is stored twice counts once, as its sum";
+
     const std::string report = fatal_report([&] { mhprsc(6, 0, m.ia, m.ja, m.a, count, list, ierr); });
     EXPECT_NE(report.find(" inccorrect matrix, error no. 1"), std::string::npos);
 }
@@ -177,16 +189,6 @@ TEST(Orders, MoveTheLastUnknownsForward) {
     EXPECT_EQ(mhtrail(4, Array<int>{1, 2, 5, 6, 7}), 3);
 }
 
-TEST(DenseFactorization, GivesTheMatrixBack) {
-    const Dense a{{4, 2, -2}, {2, -3, 1}, {-2, 1, 5}};
-    Array<double> f;
-    for (int j = 0; j < 3; ++j)
-        for (int i = 0; i < 3; ++i) f.append(a[i][j]);
-    mhldlt(3, f);
-    const Dense l{{1, 0, 0}, {f(2), 1, 0}, {f(3), f(6), 1}}, d{{f(1), 0, 0}, {0, f(5), 0}, {0, 0, f(9)}};
-    EXPECT_LT(largest_difference(product(l, product(d, transposed(l))), a), 1e-15);
-}
-
 TEST(IntegerFiles, AreReadInParts) {
     const TemporaryFolder folder;
     const ScriptedConsole console;
@@ -195,6 +197,36 @@ TEST(IntegerFiles, AreReadInParts) {
     mhrdvec(3, 19, "faces   ", ".p*", v);
     EXPECT_EQ(v, (Array<int>{3, 1, 2}));
     EXPECT_NE(fatal_report([&] { mhrdvec(3, 0, "missing", "", v); }).find("2103"), std::string::npos);
+}
+
+TEST(Reports, TellTheSizes) {
+    const ScriptedConsole console;
+    mhinfo(0, "squares   of 3", 1, 69, 153, 9, 12, 4, 8);
+    mhgrid(0, 69, 9, 4, 8);
+    mhscinf(0, 0, 24, 100, 2);
+    mhscinf(-1, 0, 24, 100, 2);
+    EXPECT_EQ(console.transcript(),
+              "\n"
+              "  ******  Mixed-hybrid matrix info ******\n"
+              "  Matrix name: squares\n"
+              "  Matrix dimension: 69\n"
+              "  Is the matrix symmetrized?   no\n"
+              "  Number of matrix nonzero entries: 153\n"
+              "  Number of elements: 9\n"
+              "  Number of inner interelement faces: 12\n"
+              "  Number of Neumann boundary conditions: 4\n"
+              "  Number of Dirichlet boundary conditions: 8\n"
+              "\n"
+              "  *********  grid info for mhf matrices  *********\n"
+              "  system dimension = 69\n"
+              "  number of finite elements = 9\n"
+              "  number of neumann conditions = 4\n"
+              "  number of dirichlet conditions = 8\n"
+              "  ******  Schur complement matrix info ******\n"
+              "  Schur complement level: 2\n"
+              "  Schur complement matrix dimension: 24\n"
+              "  Is the SC matrix symmetrized?  yes\n"
+              "  Number of SC matrix nonzero entries: 100\n");
 }
 
 }  // namespace
