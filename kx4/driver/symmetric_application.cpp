@@ -32,11 +32,18 @@ struct UpperRows {
             y(i) = pivot(y(i), yi, a(ia(i)));
         }
     }
-    void backward(reals y) const {  // y := U^-1 y
-        for (int i = n; i >= 1; --i) y(i) = (y(i) - dot(ja, a, ia(i) + 1, ia(i + 1), y)) * a(ia(i));
+    template <bool unit>
+    void backward(reals y) const {  // y := U^-1 y, or (D U)^-1 y with the unit factor
+        for (int i = n; i >= 1; --i) {
+            const double d = a(ia(i)), sum = dot(ja, a, ia(i) + 1, ia(i + 1), y);
+            y(i) = unit ? y(i) - d * sum : (y(i) - sum) * d;
+        }
     }
-    void backward_unit(reals y) const {  // y := (D U)^-1 y
-        for (int i = n; i >= 1; --i) y(i) -= a(ia(i)) * dot(ja, a, ia(i) + 1, ia(i + 1), y);
+    template <bool unit = false, class Pivot>
+    void apply(creals x, reals y, int job, Pivot pivot) const {
+        dcopy1(n, x, y);
+        if (job >= 0) forward(y, pivot);
+        if (job <= 0) backward<unit>(y);
     }
 };
 const auto scaled = [](double, double yi, double) { return yi; };
@@ -79,31 +86,16 @@ void apply_pivots(int n, creals dv, cints dtype, reals y, Single single) {
 }  // namespace
 
 void icsapp(int n, cints ia, cints ja, creals a, creals x, reals y, int job) {
-    const UpperRows u{n, ia, ja, a};
-    dcopy1(n, x, y);
-    if (job >= 0) u.forward(y, scaled);
-    if (job <= 0) u.backward_unit(y);
+    UpperRows{n, ia, ja, a}.apply<true>(x, y, job, scaled);
 }
-
 void icsapp2(int n, cints ia, cints ja, creals a, creals x, reals y, int job) {
-    const UpperRows u{n, ia, ja, a};
-    dcopy1(n, x, y);
-    if (job >= 0) u.forward(y, unscaled);
-    if (job <= 0) u.backward(y);
+    UpperRows{n, ia, ja, a}.apply(x, y, job, unscaled);
 }
-
 void icuuapp(int n, cints ia, cints ja, creals a, creals x, reals y, int job) {
-    const UpperRows u{n, ia, ja, a};
-    dcopy1(n, x, y);
-    if (job >= 0) u.forward(y, scaled);
-    if (job <= 0) u.backward(y);
+    UpperRows{n, ia, ja, a}.apply(x, y, job, scaled);
 }
-
 void icsappsg(int n, cints ia, cints ja, creals a, creals x, reals y, int job) {
-    const UpperRows u{n, ia, ja, a};
-    dcopy1(n, x, y);
-    if (job >= 0) u.forward(y, with_sign);
-    if (job <= 0) u.backward(y);
+    UpperRows{n, ia, ja, a}.apply(x, y, job, with_sign);
 }
 
 void icsbwd(int n, cints ia, cints ja, creals a, creals x, reals y) {

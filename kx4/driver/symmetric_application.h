@@ -7,7 +7,7 @@
 
 namespace torvenix {
 
-// ---- U by rows, each row beginning with the reciprocal pivot d_i = 1/u_ii ----------------------------------
+// U by rows, each row beginning with the reciprocal pivot d_i = 1/u_ii.
 
 /// y := U^-1 diag(u_ii) U^-T x, in two orders of the operations.
 void icsapp(int n, cints ia, cints ja, creals a, creals x, reals y, int job);
@@ -18,14 +18,14 @@ void icsappsg(int n, cints ia, cints ja, creals a, creals x, reals y, int job);
 /// y := (I - D U_s) x, U_s the part right of the diagonal.
 void icsbwd(int n, cints ia, cints ja, creals a, creals x, reals y);
 
-// ---- L by rows, each row ending with the reciprocal pivot d_i = 1/l_ii -------------------------------------
+// L by rows, each row ending with the reciprocal pivot d_i = 1/l_ii.
 
 /// y := L^-T L^-1 x
 void icllapp(int n, cints ia, cints ja, creals a, creals x, reals y, int job);
 /// y := L^-T diag(l_ii) L^-1 x
 void icldlapp(int n, cints ia, cints ja, creals a, creals x, reals y, int job);
 
-// ---- unit U by rows behind a diagonal slot that is not read ------------------------------------------------
+// Unit U by rows behind a diagonal slot that is not read.
 
 /// y := U^-1 T^-1 U^-T x, T tridiagonal as DGTTRF factored it.
 void ltdlapp(int n, cints uptr, cints uind, creals uval, creals dl, creals d, creals du, creals du2, cints ipiv,
@@ -34,7 +34,7 @@ void ltdlapp(int n, cints uptr, cints uind, creals uval, creals dl, creals d, cr
 /// elements of its inverse by rows.
 void ldl2app(int n, cints uptr, cints uind, creals uval, creals dv, cints dtype, creals x, reals y, int job);
 
-// ---- one inverse factor Z by columns -----------------------------------------------------------------------
+// One inverse factor Z by columns.
 
 /// y := Z diag(d) Z^T x; t is room for n reals.
 void zdzapp(int n, reals y, cints zptr, cints zind, creals zval, reals t, creals x, creals d);
@@ -43,12 +43,10 @@ void zdzapp(int n, reals y, cints zptr, cints zind, creals zval, reals t, creals
 void zdz2app(int n, cints zptr, cints zind, creals zval, creals dv, cints dtype, creals x, reals y, reals t,
              int job);
 
-// ---- dense blocks ------------------------------------------------------------------------------------------
-
-// Block row b owns the entries bptr(b) .. bptr(b+1)-1 of bind, the last one being its diagonal block D_b; bfirst
-// and bsize are the first row and the order of a block. B_bj has the rows of block j and the columns of block b.
-// The blocks of one row follow those of the row before it in the pool, each column by column. t is room for as many
-// reals as x.
+// Dense blocks: block row b owns the entries bptr(b) .. bptr(b+1)-1 of bind, the last one being its diagonal block
+// D_b; bfirst and bsize are the first row and the order of a block. B_bj has the rows of block j and the columns of
+// block b. The blocks of one row follow those of the row before it in the pool, each column by column. t is room
+// for as many reals as x.
 
 /// D_b stands before the other blocks of its row. First y_b := D_b^T (x_b + sum of B_bj^T x_j), then for each b in
 /// turn y_j := y_j + B_bj y_b.
