@@ -126,8 +126,8 @@ void nzdist(int n, int nnz, creals, cints ja, cints ia, double& dmean, double& d
     dsdev = std::sqrt(squares / nnz);
 }
 
-int skylcnt(int n, int sym, cints ja, cints ia, cints jao, cints iao) {
-    int lower = 0, upper = 0;
+std::int64_t skylcnt(int n, int sym, cints ja, cints ia, cints jao, cints iao) {
+    std::int64_t lower = 0, upper = 0;
     for (int i = 1; i <= n; ++i) {
         lower += i - ja(ia(i)) + 1;
         upper += i - jao(iao(i)) + 1;

@@ -38,7 +38,7 @@ void rcnzcnt(int n, int sym, cints ja, cints ia, cints iao, int& cmax, int& cmin
 void rowavsd(int n, cints ja, cints ia, double& ravg, double& rsdev);
 void nzdist(int n, int nnz, creals a, cints ja, cints ia, double& dmean, double& dsdev);
 /// Entries of the skyline; every row of both patterns begins with its smallest column.
-int skylcnt(int n, int sym, cints ja, cints ia, cints jao, cints iao);
+std::int64_t skylcnt(int n, int sym, cints ja, cints ia, cints jao, cints iao);
 /// The number of diagonals to add on either side of the inner three until they hold more than pct percent of the
 /// entries. dcnt comes from diagcnt.
 int bandpct(int n, cints ja, cints ia, cints dcnt, int pct);

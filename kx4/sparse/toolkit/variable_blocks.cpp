@@ -73,8 +73,7 @@ void csrvbr(int n, ints ia, ints ja, reals a, int& nr, int& nc, ints rbnd, ints 
     Array<int> block_column(cbnd(nc + 1) - 1);
     for (int j = 1; j <= nc; ++j)
         for (int c = cbnd(j); c < cbnd(j + 1); ++c) block_column(c) = j;
-    Array<int> last_row(nc, 0),
-        start(nc);  // the last block row with a block in a block column, and where it begins
+    Array<int> last_row(nc, 0), start(nc);  // the last block of a block column: its block row, and where it begins
     Array<int> touched;
     int next = 1;
     kb(1) = 1;

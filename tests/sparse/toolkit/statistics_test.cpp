@@ -39,6 +39,12 @@ TEST(Statistics, OfBands) {
     EXPECT_EQ(std::tuple(below, above, widest, width), std::tuple(1, 0, 2, 9.0 / 5));
     EXPECT_EQ(skylcnt(5, 0, m.ja, m.ia, m.ja, m.ia), 13);
     EXPECT_EQ(skylcnt(5, 1, m.ja, m.ia, m.ja, m.ia), 9);
+    constexpr int many = 70000;
+    const Array<int> first_column(many, 1);
+    Array<int> pointers(many + 1);
+    for (int i = 1; i <= many + 1; ++i) pointers(i) = i;
+    EXPECT_EQ(skylcnt(many, 1, first_column, pointers, first_column, pointers),
+              std::int64_t{many} * (many + 1) / 2);
 
     Array<int> entries(9), offsets(10);
     Array<double> percent(10);
