@@ -79,6 +79,11 @@ void mjabld(int n, cints ia, cints ja, creals a, int& njd, ints jdptr, ints jao,
 
 void mja2pmj(int n, int njd, cints jdptr, cints jao, creals ao, int& nb, ints bp, ints rb, ints ijp, ints ja,
              reals a, int capacity, int fewest, int most) {
+    if (n < 1) {
+        nb = 0;
+        bp(1) = rb(1) = ijp(1) = 1;
+        return;
+    }
     const auto length = [&](int k) { return jao(k); };  // of sorted row k: the index slots of the first diagonal
 
     // A block closes when it is long enough, and before or after the row that takes it beyond its share of the

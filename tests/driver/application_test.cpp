@@ -125,21 +125,30 @@ TEST(IncompleteLu, CorrectedForARankOneChange) {
     }
 }
 
-TEST(IncompleteLu, CorrectedForOneEntryBetweenTheFactors) {
+TEST(IncompleteLu, CorrectedBetweenTheFactors) {
     const Lu lu;
+    Array<double> z(n), t(n);
+    prcobj p = lu.preconditioner();
+    const auto expect_solved = [&](const Dense& middle, int variant) {
+        p.pcsmwv = variant;
+        smwapp(n, p, {}, {}, right_side, z, t);
+        expect_near(times(product(lu.lower, product(middle, lu.unit_upper)), z), right_side,
+                    "variant " + std::to_string(variant));
+    };
     for (const auto& [row, column] : {std::pair(2, 5), std::pair(5, 2)}) {
         Dense middle = lu.pivots;
         middle[row - 1][column - 1] = 0.75;
-        prcobj p = lu.preconditioner();
-        p.pcsmwv = 4;
         p.pcsmwa.uind = {row};
         p.pcsmwa.vind = {column};
         p.pcsmwa.uval = {0.75};
-        Array<double> z(n), t(n);
-        smwapp(n, p, {}, {}, right_side, z, t);
-        expect_near(times(product(lu.lower, product(middle, lu.unit_upper)), z), right_side,
-                    "entry " + std::to_string(row) + ", " + std::to_string(column));
+        p.pcsmwa.vval = {1};  // the length of the list
+        for (const int variant : {4, 12}) expect_solved(middle, variant);
     }
+    Dense shifted = lu.pivots;
+    p.pcsmwa.vval = Array<double>(n);
+    for (int i = 1; i <= n; ++i) p.pcsmwa.vval(i) = 1 / (shifted[i - 1][i - 1] += 0.5);
+    expect_solved(shifted, 11);
+    expect_solved(lu.pivots, 3);
 }
 
 TEST(IncompleteLu, SolvesWithASecondUpperStructure) {

@@ -79,7 +79,7 @@ TEST(ChangeOfMatrix, GivesTheBitsOfCompressedRows) {
 }
 
 TEST(ChangeOfMatrix, ModifiedFormsGiveTheSameProduct) {
-    for (const Matrix& m : {random_matrix(300, 6, 2), convection_2d(9), matrix({{3}})})
+    for (const Matrix& m : {random_matrix(300, 6, 2), convection_2d(9), matrix({{3}}), Matrix{0, {1}, {}, {}}})
         for (const int form : {16, 17}) {
             const Array<double> x(m.n, 0.5), wanted = times(m, x);
             matrec r = record(m);
