@@ -27,7 +27,7 @@ void mhfcnt(int n, int m, cints ia, cints ja, creals a, int& nbnd, int& nfree, i
 
 void mhfinc(int n, int nv, int nf, cints ia, cints ja, int& nnomul, int& nbelem, int& elem, ints first,
             ints second) {
-    const Layout grid{n, nv, nf, ia, ja};
+    const Layout grid{nv, nf, ia, ja};
     nnomul = nbelem = elem = 0;
     ifill1(n, 0, first);
     ifill1(n, 0, second);
@@ -41,7 +41,7 @@ void mhfinc(int n, int nv, int nf, cints ia, cints ja, int& nnomul, int& nbelem,
 }
 
 int mhcorn(int n, int nv, int nf, cints first, cints second) {
-    const Layout grid{n, nv, nf, {}, {}};
+    const Layout grid{nv, nf, {}, {}};
     Array<int> boundary(grid.elements(), 0);
     for (int j = grid.first_face(); j <= n; ++j)
         if (first(j) > 0 && second(j) == 0) ++boundary(grid.element(first(j)));
@@ -51,7 +51,7 @@ int mhcorn(int n, int nv, int nf, cints first, cints second) {
 }
 
 void mhbfac(int nv, int nf, cints ia, cints ja, int elem, cints, cints second, int& nb, ints lfaces) {
-    const Layout grid{0, nv, nf, ia, ja};
+    const Layout grid{nv, nf, ia, ja};
     nb = 0;
     for (int face = 1; face <= nf; ++face) {
         bool boundary = false;
@@ -64,7 +64,7 @@ void mhbfac(int nv, int nf, cints ia, cints ja, int elem, cints, cints second, i
 
 void MHGTDIM(int n, int nv, int nf, cints ia, cints ja, creals a, int& nelem, int& ninner, int& nbnd, int& nnomul,
              int& ierr) try {
-    const Layout grid{n, nv, nf, ia, ja};
+    const Layout grid{nv, nf, ia, ja};
     nelem = grid.elements();
     ninner = nbnd = nnomul = ierr = 0;
     Array<int> rows(n + 1, 0);
@@ -79,7 +79,7 @@ void MHGTDIM(int n, int nv, int nf, cints ia, cints ja, creals a, int& nelem, in
 } catch (const std::bad_alloc&) { fail("MHGTDIM", " Allocation error", 8, "TORVENIX"); }
 
 void mhsetv(int nv, int nf, double value, reals x, cints ia, cints ja) {
-    const Layout grid{0, nv, nf, ia, ja};
+    const Layout grid{nv, nf, ia, ja};
     for (int i = 1; i <= nv; ++i)
         if (!grid.has_face(i)) x(i) = value;
 }

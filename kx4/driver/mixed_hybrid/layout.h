@@ -10,7 +10,7 @@ namespace torvenix {
 
 /// Elements, their flux rows and the columns of their faces.
 struct Layout {
-    int n, nv, nf;
+    int nv, nf;
     cints ia, ja;
 
     int elements() const { return nv / nf; }

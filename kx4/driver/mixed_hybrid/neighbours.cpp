@@ -46,8 +46,8 @@ struct Grid : Layout {
 
 }  // namespace
 
-int mhnbra(int n, int nv, int nf, cints ia, cints ja, int elem, int want, int lface, cints first, cints second) {
-    const Grid grid{{n, nv, nf, ia, ja}, first, second};
+int mhnbra(int, int nv, int nf, cints ia, cints ja, int elem, int want, int lface, cints first, cints second) {
+    const Grid grid{{nv, nf, ia, ja}, first, second};
     return grid.neighbour(elem, [&](int other) {
         return grid.boundary_faces(other) == want && (lface < 1 || grid.on_boundary(other, lface) > 0);
     });
@@ -57,15 +57,15 @@ int mhnbrb(int n, int nv, int nf, cints ia, cints ja, int elem, int want, int ex
     return mhnbrd(n, nv, nf, ia, ja, elem, want, excl, excl, first, second);
 }
 
-int mhnbrd(int n, int nv, int nf, cints ia, cints ja, int elem, int want, int excl1, int excl2, cints first,
+int mhnbrd(int, int nv, int nf, cints ia, cints ja, int elem, int want, int excl1, int excl2, cints first,
            cints second) {
-    const Grid grid{{n, nv, nf, ia, ja}, first, second};
+    const Grid grid{{nv, nf, ia, ja}, first, second};
     return grid.neighbour(
         elem, [&](int other) { return other != excl1 && other != excl2 && grid.boundary_faces(other) == want; });
 }
 
 int mhnbrc(int n, int nv, int nf, int elem1, int elem2, cints first, cints second) {
-    const Layout layout{n, nv, nf, {}, {}};
+    const Layout layout{nv, nf, {}, {}};
     const auto visit_neighbours = [&](int elem, auto visit) {
         for (int j = layout.first_face(); j <= n; ++j) {
             if (first(j) == 0 || second(j) == 0) continue;
@@ -86,9 +86,9 @@ int mhnbrc(int n, int nv, int nf, int elem1, int elem2, cints first, cints secon
     return common;
 }
 
-void PRUSER(int n, int nv, int nf, cints ia, cints ja, int start, int side, ints order, ints rowstart, cints first,
+void PRUSER(int, int nv, int nf, cints ia, cints ja, int start, int side, ints order, ints rowstart, cints first,
             cints second) {
-    const Grid grid{{n, nv, nf, ia, ja}, first, second};
+    const Grid grid{{nv, nf, ia, ja}, first, second};
     Array<int> ordered(grid.elements(), 0);
     int count = 0;
     const auto put = [&](int elem) {
