@@ -31,6 +31,24 @@ TEST(Submatrix, IsCutOutInPlace) {
     EXPECT_EQ(rows, 0);
 }
 
+TEST(Copies, StartWhereTheyAreTold) {
+    const Matrix m = rough_matrix();
+    Matrix copy = room(5, 12);
+    cpcsr(5, m.a, m.ja, m.ia, copy.a, copy.ja, copy.ia, 4, 1);
+    EXPECT_EQ(copy.ia(1), 4);
+    EXPECT_EQ(dense(copy), dense(m));
+
+    const Array<int> ja{4, 6, 6, 2, 3};  // 2 modified rows
+    const Array<double> a{10, 1, 0, 4, 6};
+    Array<int> jb(5);
+    Array<double> b(5, -5.0);
+    cpmsr(2, a, ja, b, jb, 0);
+    EXPECT_EQ(jb, ja);
+    EXPECT_EQ(b, Array<double>(5, -5.0));
+    cpmsr(2, a, ja, b, jb, 1);
+    EXPECT_EQ(b, (Array<double>{10, 1, -5, 4, 6}));
+}
+
 TEST(Entry, IsFoundInSortedAndUnsortedRows) {
     const Matrix m = rough_matrix();
     Matrix sorted = m;

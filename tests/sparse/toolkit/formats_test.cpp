@@ -216,6 +216,12 @@ TEST(Formats, GiveTheMatrixBackAndMultiplyAsItDoes) {
         }
 }
 
+TEST(Formats, OblongMatricesAreTransposedInAProduct) {
+    Array<double> y(3, -1.0);
+    csrtmvr(3, 2, Array<double>{1, 2}, y, Array<double>{13, 11, 22}, Array<int>{3, 1, 2}, Array<int>{1, 3, 4});
+    EXPECT_EQ(y, (Array<double>{11, 44, 13}));
+}
+
 const Format symmetric_formats[] = {
     {"lower rows",
      [](const Matrix& m, creals, reals) {
