@@ -88,6 +88,7 @@ bool TMeshFile::Seek(std::string_view name) {
 TMesh::TMesh(const TProblem& problem) {
     std::ifstream input(problem.mesh_name, std::ios::binary);
     std::string text;
+    input.peek();  // a folder can be opened, but not read
     if (input) {
         input.seekg(0, std::ios::end);
         const std::streamoff size = input.tellg();

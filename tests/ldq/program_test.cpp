@@ -105,9 +105,11 @@ TEST(Program, ErrorsEndTheRunWithStatusOne) {
     EXPECT_NE(
         RunLdq("missing.ini").screen.find("Line: 27, Function: TProblem::TProblem\nCouldn't open input ini file."),
         std::string::npos);
-    WriteFile("e.ini", "");
-    EXPECT_NE(RunLdq("e.ini").screen.find("Line: 31, Function: TMesh::TMesh\nCouldn't open input mesh file."),
-              std::string::npos);
+    for (const char* no_file : {"", "[Files]\nmesh=.\n"}) {
+        WriteFile("e.ini", no_file);
+        EXPECT_NE(RunLdq("e.ini").screen.find("Line: 31, Function: TMesh::TMesh\nCouldn't open input mesh file."),
+                  std::string::npos);
+    }
 }
 
 }  // namespace
