@@ -6,25 +6,22 @@ namespace ldq {
 
 namespace {
 
-/// A parameter on a segment, its ends included.
-bool IsInside(double t) { return -epsilon <= t && t <= 1 + epsilon; }
+/// Whether a segment reaches the parameter t of its line: its ends count, and the tolerance beyond them.
+bool Reaches(const TAbscissa& segment, double t) {
+    const double length = segment.GetLength();
+    return -epsilon <= t * length && t * length <= length + epsilon;
+}
 
-/// Where a line enters a convex shape and where it leaves. At a corner it meets several sides in one point.
+/// The part of a line that lies in a convex shape, from the points where it meets the shape's sides. Near a corner
+/// it meets several, within the tolerance of each other.
 struct TPassage {
-    double &t1, &t2;
-    bool entered = false;
+    double from = INFINITY, to = -INFINITY;
 
-    /// True when both points are known.
-    bool Add(double t) {
-        if (!entered) {
-            t1 = t;
-            entered = true;
-            return false;
-        }
-        if (IsEqual(t1, t)) return false;
-        t2 = t;
-        return true;
+    void Add(double t) {
+        from = std::min(from, t);
+        to = std::max(to, t);
     }
+    bool HasLength(const TBisector& line) const { return (to - from) * line.direction.GetNorm() >= epsilon; }
 };
 
 }  // namespace
@@ -58,12 +55,12 @@ TKind IntersectAbscissae(const TBisector& first, const TBisector& second, double
 
 TKind IntersectAbscissaeInside(const TAbscissa& first, const TAbscissa& second, double& s, double& t) {
     const TKind kind = IntersectAbscissae(first, second, s, t);
-    return kind == TKind::point && !(IsInside(s) && IsInside(t)) ? TKind::none : kind;
+    return kind == TKind::point && !(Reaches(first, s) && Reaches(second, t)) ? TKind::none : kind;
 }
 
 TKind IntersectAbscissaBisector(const TAbscissa& segment, const TBisector& line, double& s, double& t) {
     const TKind kind = IntersectAbscissae(segment, line, s, t);
-    return kind == TKind::point && !IsInside(s) ? TKind::none : kind;
+    return kind == TKind::point && !Reaches(segment, s) ? TKind::none : kind;
 }
 
 TKind GetAbscissaeIntersection(const TAbscissa& first, const TAbscissa& second, TPoint& point) {
@@ -116,20 +113,21 @@ TKind IntersectAbscissaTriangle(const TBisector& line, const TTriangle& triangle
             default: return TKind::none;
         }
     }
-    TPassage passage{t1, t2};  // in the triangle's plane
+    TPassage passage;  // in the triangle's plane
     for (int j = 1; j <= 3; ++j) {
         double on_side, t;
-        if (IntersectAbscissaBisector(triangle.GetAbscissa(j), line, on_side, t) == TKind::point && passage.Add(t))
-            return TKind::segment;
+        if (IntersectAbscissaBisector(triangle.GetAbscissa(j), line, on_side, t) == TKind::point) passage.Add(t);
     }
-    return TKind::none;
+    t1 = passage.from;
+    t2 = passage.to;
+    return passage.HasLength(line) ? TKind::segment : TKind::none;
 }
 
 TKind IntersectAbscissaTriangleInside(const TAbscissa& segment, const TTriangle& triangle, double& t1, double& t2) {
     if (!BoundingBoxesOverlap(segment, triangle)) return TKind::none;
     const TKind kind = IntersectAbscissaTriangle(segment, triangle, TKind::parallel, t1, t2);
-    if (kind == TKind::point && !IsInside(t1)) return TKind::none;
-    if (kind == TKind::segment && !(IsInside(t1) && IsInside(t2))) return TKind::none;
+    if (kind == TKind::point && !Reaches(segment, t1)) return TKind::none;
+    if (kind == TKind::segment && !(Reaches(segment, t1) && Reaches(segment, t2))) return TKind::none;
     return kind;
 }
 
@@ -162,22 +160,18 @@ TKind IntersectTriangles(const TTriangle& a, const TTriangle& b, double& value) 
         default: return TKind::none;
     }
     // Each triangle cuts an interval out of the common line.
-    std::array<double, 4> t;
-    for (const auto& [triangle, first] : {std::pair{&a, 0}, std::pair{&b, 2}}) {
-        if (IntersectAbscissaTriangle(common, *triangle, TKind::segment, t[first], t[first + 1]) == TKind::none)
-            return TKind::none;
-        if (t[first] > t[first + 1]) std::swap(t[first], t[first + 1]);
-    }
-    if (t[1] < t[2] || t[3] < t[0]) return TKind::none;
-    std::sort(t.begin(), t.end());
-    value = PointDistance(common.GetPointAt(t[1]), common.GetPointAt(t[2]));
+    double a1, a2, b1, b2;
+    if (IntersectAbscissaTriangle(common, a, TKind::segment, a1, a2) == TKind::none ||
+        IntersectAbscissaTriangle(common, b, TKind::segment, b1, b2) == TKind::none || a2 < b1 || b2 < a1)
+        return TKind::none;
+    value = std::min(a2, b2) - std::max(a1, b1);
     return TKind::segment;
 }
 
 TKind IntersectAbscissaTetrahedron(const TAbscissa& segment, const TTetrahedron& tetrahedron, double& t1,
                                    double& t2) {
     if (!BoundingBoxesOverlap(segment, tetrahedron)) return TKind::none;
-    TPassage passage{t1, t2};
+    TPassage passage;
     for (int j = 1; j <= 4; ++j) {
         double t, until;
         const TKind kind = IntersectAbscissaTriangleInside(segment, tetrahedron.GetTriangle(j), t, until);
@@ -186,9 +180,11 @@ TKind IntersectAbscissaTetrahedron(const TAbscissa& segment, const TTetrahedron&
             t2 = until;
             return kind;
         }
-        if (kind == TKind::point && passage.Add(t)) return TKind::segment;
+        if (kind == TKind::point) passage.Add(t);
     }
-    return TKind::none;
+    t1 = passage.from;
+    t2 = passage.to;
+    return passage.HasLength(segment) ? TKind::segment : TKind::none;
 }
 
 TKind IntersectTriangleTetrahedron(const TTriangle& triangle, const TTetrahedron& tetrahedron, double& area) {

@@ -69,6 +69,19 @@ TEST(Neighbours, CrossingTrianglesAtAnyScale) {
     }
 }
 
+// A real site: coordinates in metres, millimetres count as nothing. The tolerance is a length however long a line
+// is.
+TEST(Neighbours, ALongLineKeepsItsShortPieces) {
+    epsilon = 1e-3;
+    const Lines records =
+        Records(MeshText({"1 1000000 5000000 -500", "2 1000000 5000000 500", "3 999999 4999999 0",
+                          "4 1000001 4999999 0", "5 1000000 5000002 0", "6 1000000 5000000 0.5",
+                          "7 1000003 4999999 497.5", "8 999997 4999999 503.5", "9 1000000 5000002 500.5"},
+                         {"1 1 2 0 0 1 2", "2 4 2 0 0 3 4 5 6", "3 2 2 0 0 7 8 9"}));
+    epsilon = 1e-8;
+    EXPECT_EQ(records, Lines{"0   30 1 2 0.0005"});
+}
+
 // Both directions end in the same coordinate: the equations must be chosen by what they can solve.
 TEST(Neighbours, LinesThatCrossOffTheAxes) {
     EXPECT_EQ(Records(MeshText({"1 0 0 0", "2 2 2 2", "3 0 1 0", "4 2 1 2"}, {"1 1 2 0 0 1 2", "2 1 2 0 0 3 4"})),
