@@ -27,8 +27,8 @@ auto find_in_reserve(void* memory) {
 
 /// A fresh large page costs a fraction of the small ones in its place.
 void* in_large_pages(void* memory, std::size_t bytes) {
-    if (!memory || bytes < 4 * large_page) return memory;
     const std::size_t skipped = -reinterpret_cast<std::uintptr_t>(memory) % large_page;
+    if (!memory || bytes < skipped + large_page) return memory;
     const std::size_t whole = (bytes - skipped) / large_page * large_page;
     madvise(static_cast<char*>(memory) + skipped, whole, MADV_HUGEPAGE);  // a wish: refused, nothing is lost
     return memory;
