@@ -12,7 +12,6 @@ static double a[5 * n], b[n], x[n];
 static void entry(int column, double value) { ja[nnz] = column, a[nnz++] = value; }
 
 int main(void) {
-    /* Without 22, 23 and 220, AINV too, which tell their progress on the screen. */
     const struct {
         int type;
         const char* name;
@@ -28,6 +27,9 @@ int main(void) {
                    {40, "ILUT"},
                    {41, "ILUT, pivoting"},
                    {20, "AINV"},
+                   {22, "AINV, left-looking"},
+                   {23, "same, short columns"},
+                   {220, "AINV, stabilized"},
                    {25, "AINV, pattern of A"},
                    {26, "AINV of the blocks"},
                    {111, "FSAI"},

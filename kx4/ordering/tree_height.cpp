@@ -5,6 +5,7 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/prompts.h"
+#include "kx4/common/session.h"
 #include "kx4/common/solution_io.h"
 #include "kx4/common/vectors.h"
 #include "kx4/ordering/elimination_tree.h"
@@ -177,7 +178,7 @@ void chnord(const OrderedTree& tree, ints order) {
             touch(first);
             while (untouched <= top && touched(untouched)) ++untouched;
             if (untouched > top) break;
-            write_line(0, untouched, first);
+            if (session().levels.scrlev >= 1) write_line(0, untouched, first);
             place(first);
             place(untouched);
             while (done(first)) ++first;

@@ -112,6 +112,23 @@ TEST_F(Solve, AZeroDiagonalNeedsANonsymmetricOrdering) {
     }
 }
 
+TEST_F(Solve, TheScreenIsSilentAtLevelZero) {
+    const Matrix m = convection_2d(12);
+    const ScriptedConsole console;
+    for (const int type : {0,  10, 12, 20, 22, 23, 25, 26,  30,  31,  36,  40,  41,  50,  60,
+                           62, 75, 80, 81, 82, 85, 93, 111, 220, 380, 711, 712, 713, 721, 740}) {
+        Host host{.type = type};
+        host.solve(m);
+        ASSERT_EQ(console.transcript(), "") << "type " << type;
+    }
+    for (const int ordering : {1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15, 16, 18,
+                               19, 20, 31, 32, 33, 60, 61, 70, 71, 72, 73, 74, 75, 76, 81, 82}) {
+        Host host{.sordcod = ordering, .nordcod = 35};
+        host.solve(m);
+        ASSERT_EQ(console.transcript(), "") << "ordering " << ordering;
+    }
+}
+
 TEST_F(Solve, MissingDiagonalsRepeatedColumnsAndUnsortedRows) {
     Matrix m;  // [[2, 1, 0], [1, 0, 1], [0, 1, 3]] with 2 = 0.5 + 1.5
     m.n = 3;

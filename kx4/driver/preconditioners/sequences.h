@@ -24,6 +24,9 @@ struct Build {
     /// Print level and channel of the methods.
     int level() const { return session().levels.mprlev; }
     int unit() const { return session().levels.mprunit; }
+    /// Level at which the left-looking builders tell the screen how far they are: a host that wants it silent has it
+    /// silent.
+    int progress() const { return session().levels.scrlev >= 1 ? 2 : 0; }
 
     /// Notes what was built, for the accelerator and for the reports.
     void built(int application, int pcclass, int modifications, int size) {
