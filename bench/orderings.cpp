@@ -1,4 +1,4 @@
-// Every ordering on square grids, and minimum degree beside AMD: time and fill.
+// Every ordering on square grids; on cubes and networks too minimum degree beside AMD: time and fill.
 #include <benchmark/benchmark.h>
 #include <suitesparse/amd.h>
 
@@ -27,27 +27,47 @@ double fill(int n, const Graph& graph, Array<int> perm) {
     return total;
 }
 
+/// A grid, or for 0 dimensions a network: every node has links to two earlier ones, the more linked the likelier.
+/// It ends in a large dense core.
+Graph problem(const benchmark::State& state) {
+    const int dimensions = static_cast<int>(state.range(0)), n = static_cast<int>(state.range(1));
+    if (dimensions > 0) {
+        const Grid g = grid(dimensions, n);
+        return sum_graph(g.n, g.ia, g.ja);
+    }
+    std::mt19937 random(1);
+    Array<int> ia{1, 1}, ja, ends{1};
+    for (int v = 2; v <= n; ++v) {
+        int first = ends(1 + random() % ends.size()), second = ends(1 + random() % ends.size());
+        if (first > second) std::swap(first, second);
+        ja.append(first);
+        if (second != first) ja.append(second);
+        for (const int end : {first, second, v, v}) ends.append(end);
+        ia.append(static_cast<int>(ja.size()) + 1);
+    }
+    return sum_graph(n, ia, ja);
+}
+
 void minimum_degree(benchmark::State& state) {
-    const Grid g = grid(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
-    const Graph graph = sum_graph(g.n, g.ia, g.ja);
-    Array<int> perm(g.n), invp(g.n);
+    const Graph graph = problem(state);
+    const int n = static_cast<int>(graph.xadj.size()) - 1;
+    Array<int> perm(n), invp(n);
     for (auto _ : state) {
         Graph destroyed = graph;
-        std::int64_t nofsub;
-        mdkern(g.n, destroyed.xadj, destroyed.adjncy, invp, perm, 0, std::numeric_limits<int>::max(), nofsub);
+        mdkern(n, destroyed.xadj, destroyed.adjncy, invp, perm, 0, std::numeric_limits<int>::max());
     }
-    state.counters["fill"] = fill(g.n, graph, perm);
+    state.counters["fill"] = fill(n, graph, perm);
 }
 
 void amd(benchmark::State& state) {
-    const Grid g = grid(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
-    const Graph graph = sum_graph(g.n, g.ia, g.ja);
-    Array<int> pointers = graph.xadj, indices = graph.adjncy, perm(g.n);
+    const Graph graph = problem(state);
+    const int n = static_cast<int>(graph.xadj.size()) - 1;
+    Array<int> pointers = graph.xadj, indices = graph.adjncy, perm(n);
     for (int& p : pointers) --p;
     for (int& i : indices) --i;
-    for (auto _ : state) amd_order(g.n, pointers.data(), indices.data(), perm.data(), nullptr, nullptr);
+    for (auto _ : state) amd_order(n, pointers.data(), indices.data(), perm.data(), nullptr, nullptr);
     for (int& v : perm) ++v;
-    state.counters["fill"] = fill(g.n, graph, perm);
+    state.counters["fill"] = fill(n, graph, perm);
 }
 
 /// The whole way through the driver: graph, ordering, check, permuted matrix.
@@ -65,7 +85,8 @@ void symmetric(benchmark::State& state) {
     }
 }
 
-void grids(benchmark::internal::Benchmark* b) {
+void graphs(benchmark::internal::Benchmark* b) {
+    for (const int n : {20000, 200000}) b->Args({0, n});
     for (const int n : {10000, 100000, 1000000}) b->Args({2, n});
     for (const int n : {100000, 300000}) b->Args({3, n});
 }
@@ -75,8 +96,8 @@ void codes(benchmark::internal::Benchmark* b) {
         for (const int n : {10000, 100000, 1000000}) b->Args({code, n});
 }
 
-BENCHMARK(minimum_degree)->ArgNames({"dimensions", "n"})->Apply(grids)->Unit(benchmark::kMillisecond);
-BENCHMARK(amd)->ArgNames({"dimensions", "n"})->Apply(grids)->Unit(benchmark::kMillisecond);
+BENCHMARK(minimum_degree)->ArgNames({"dimensions", "n"})->Apply(graphs)->Unit(benchmark::kMillisecond);
+BENCHMARK(amd)->ArgNames({"dimensions", "n"})->Apply(graphs)->Unit(benchmark::kMillisecond);
 BENCHMARK(symmetric)->ArgNames({"code", "n"})->Apply(codes)->Unit(benchmark::kMillisecond);
 
 /// Of a grid with random values, whose rows come as they are numbered or in random order.

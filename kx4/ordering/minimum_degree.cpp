@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <limits>
+#include <queue>
+#include <tuple>
 #include <utility>
 
 #include "kx4/common/errors.h"
@@ -11,64 +13,71 @@
 namespace torvenix {
 namespace {
 
-/// Nodes that begin with more neighbours than this may become hubs.
-constexpr int long_list = 64;
-
 /// The graph in the course of the elimination.
 ///
-/// A live node lists its neighbours: live nodes, and elements, which are eliminated nodes that stand for the clique
-/// of their members. Nodes that have the same neighbours are one supernode, known by its representative. In adjncy,
-/// 0 ends a list and -k continues it in the storage of node k.
+/// A live node lists its neighbours: live nodes, then elements, which are eliminated nodes that stand for the
+/// clique of their members. Nodes that have the same neighbours are one supernode, known by its representative. In
+/// adjncy, 0 ends a list and -k continues it in the storage of node k.
 struct QuotientGraph {
     const int n;
     const cints xadj;
     const ints adjncy;
     const int maxint;
 
-    // Live nodes hang in lists by their external degree: dhead(degree + 1) is the first one.
+    // Live nodes hang in lists by their external degree: dhead(degree + 1) is the first one. Where only a lower
+    // bound of the degree is known, they hang in a second set of lists, behind the first n.
     //                            dforw                     dbakw
-    //   in a list                next node, or 0           node before, or -(degree + 1) at the head
+    //   in a list                next node, or 0           node before, or -(number of the list) at the head
     //   touched in this round    entries of its list       0
     //   degree need not be known                           -maxint
     //   eliminated               -(its place)              0, or the element that took it over
     //   absorbed                 -(its representative)     -maxint
     const ints dforw, dbakw;
-    Array<int> dhead = Array<int>(n, 0);
+    Array<int> dhead = Array<int>(2 * std::int64_t{n}, 0);
     Array<int> qsize = Array<int>(n, 1);   ///< nodes of a supernode; 0 for an absorbed one
     Array<int> llist = Array<int>(n, 0);   ///< links of short-lived lists
     Array<int> marker = Array<int>(n, 0);  ///< stamps; maxint for what is gone for good
     int tag = 1;
-    int placed = 0;   ///< nodes eliminated so far
-    int largest = 0;  ///< no element has had more members
+    int placed = 0;  ///< nodes eliminated so far
 
-    // A hub touches nearly every new element, and its list and its degree cost a long walk each time. They rest
-    // while its degree is far above the size of the elements: it is not the next node then, and no other one has
-    // the same neighbours.
-    enum HubState : char { no_hub, list_rests, degree_rests };
-    Array<HubState> hub = Array<HubState>(n, no_hub);
-    Array<int> hubs = {};
-    Array<int> known_degree = Array<int>(n, 0);  ///< degree + 1 when it was last known, plus `placed` at that time
-    int lowest_known = std::numeric_limits<int>::max();        ///< among the hubs
-    Array<std::int64_t> inserted = Array<std::int64_t>(n, 0);  ///< when a node of high degree came into its list
+    // Most nodes beside a new element are touched again before their turn comes. Their degree is counted when the
+    // smallest degree has come up to its lower bound, and they take the place in their list that is theirs by
+    // `came`.
+    Array<int> reached = Array<int>(n);       ///< nodes that a node reaches, itself included, or a lower bound
+    Array<char> counted = Array<char>(n, 0);  ///< whether `reached` is exact
+    Array<std::int64_t> came = Array<std::int64_t>(n);  ///< when a node came into its list
     std::int64_t clock = 0;
+    Array<int> late = {};
+
+    // A node reaches the new element and, beyond it, at least what any one of its other elements has outside.
+    Array<int> size = Array<int>(n);                          ///< members of an element, without those that rest
+    Array<std::int64_t> outside = Array<std::int64_t>(n, 0);  ///< those outside the new element, above `base`
+    std::int64_t base = 0;
+    int widest = 0;      ///< no eliminated node reached more
+    int wide_since = 0;  ///< elements that were made up to this place have less than half as many members
+
+    // The list of a hub costs a long walk at each new element. It rests, as it was given, while the hub reaches
+    // more than a few elements can hold: all that matters of it then is that it has more than two entries.
+    enum ListState : char { as_given, rests, up_to_date };
+    Array<ListState> list_state = Array<ListState>(n, as_given);
 
     void mdinit();
     void mdelim(int mdnode);
     void mdupdt(int ehead, int delta, int& mdeg);
     void mdnumb(ints perm, ints invp);
 
+    void gather_members(int mdnode);
+    void wake_hubs(int mdnode);
+    void tidy(int node);
     int drop_covered(int node) const;
     void close_list(int node, int behind);
-    int reach(int node, int counted);
-
-    /// Nodes of a higher degree + 1 than this can rest. Three neighbours at least, of any kind, make it up.
-    std::int64_t resting_degree() const { return 4 * std::int64_t{largest} + 2; }
-    bool rests(int node);
-    void wake_hubs(int& mdeg);
-    void tidy(int node);
+    int reach(int node);
+    void settle(int degree_index);
+    void order_clique(int clique);
 
     bool eliminated(int node) const { return dforw(node) < 0; }
     bool awaits_update(int node) const { return dbakw(node) == 0; }
+    bool may_rest(int node) const { return list_state(node) != up_to_date && reached(node) / 3 > widest; }
 
     /// A stamp above all that nodes carry, with room for `more` behind it.
     void new_tag(int more = 0) {
@@ -93,19 +102,20 @@ struct QuotientGraph {
     void for_each_member(int element, Visit visit) const {
         for_each_entry(xadj, adjncy, element, visit);
     }
-
-    void insert(int node, int degree_index) {
-        if (degree_index > resting_degree()) inserted(node) = ++clock;
-        known_degree(node) = degree_index + placed;
-        insert_behind(0, node, degree_index);
+    /// Elements end the list of a node, the latest at the very end.
+    template <class Visit>
+    void for_each_wide_element(int node, int behind, Visit visit) const {
+        for (int k = behind - 1; k >= xadj(node) && dforw(adjncy(k)) < -wide_since; --k) visit(adjncy(k));
     }
-    void insert_behind(int before, int node, int degree_index) {
-        const int next = before > 0 ? dforw(before) : dhead(degree_index);
+
+    int degree_index(int node) const { return reached(node) - qsize(node) + 1; }
+    void insert(int node, int list, int before = 0) {
+        const int next = before > 0 ? dforw(before) : dhead(list);
         dforw(node) = next;
-        dbakw(node) = before > 0 ? before : -degree_index;
+        dbakw(node) = before > 0 ? before : -list;
         if (next > 0) dbakw(next) = node;
         if (before > 0) dforw(before) = node;
-        else dhead(degree_index) = node;
+        else dhead(list) = node;
     }
     void unlink(int node) {
         const int before = dbakw(node), next = dforw(node);
@@ -124,12 +134,60 @@ struct QuotientGraph {
 };
 
 void QuotientGraph::mdinit() {
-    for (int v = 1; v <= n; ++v) insert(v, xadj(v + 1) - xadj(v) + 1);
+    for (int v = 1; v <= n; ++v) {
+        reached(v) = xadj(v + 1) - xadj(v) + 1;
+        came(v) = ++clock;
+        insert(v, degree_index(v));
+    }
 }
 
-/// Turns mdnode into an element: its members are gathered into its own storage and, when that is full, into the
-/// storage of the elements that it replaces.
+/// Turns mdnode into an element and brings the lists of its members up to date.
 void QuotientGraph::mdelim(int mdnode) {
+    const int all = reached(mdnode);
+    if (all > widest) {
+        widest = static_cast<int>(std::min<std::int64_t>(2 * std::int64_t{all}, n));
+        wide_since = placed;
+    }
+    gather_members(mdnode);
+    wake_hubs(mdnode);
+
+    base += 2 * std::int64_t{n};
+    int members = 0;
+    for_each_member(mdnode, [&](int node) {
+        unlink(node);
+        dbakw(node) = 0;
+        if (may_rest(node)) {
+            list_state(node) = rests;
+            dforw(node) = 3;  // or more
+            return;
+        }
+        list_state(node) = up_to_date;
+        int behind = drop_covered(node);
+        if (behind == xadj(node)) return absorb(node, mdnode);
+        for_each_wide_element(node, behind, [&](int element) {
+            if (outside(element) <= base - n) outside(element) = base + size(element);
+            outside(element) -= qsize(node);
+        });
+        members += qsize(node);
+        adjncy(behind++) = mdnode;
+        close_list(node, behind);
+    });
+    size(mdnode) = members;
+
+    const int left = all - qsize(mdnode);
+    for_each_member(mdnode, [&](int node) {
+        if (qsize(node) == 0) return;
+        std::int64_t most = base;
+        if (list_state(node) == up_to_date)
+            for_each_wide_element(node, xadj(node) + dforw(node) - 1,
+                                  [&](int element) { most = std::max(most, outside(element)); });
+        reached(node) = std::max(reached(node) - qsize(mdnode), left + static_cast<int>(most - base));
+    });
+}
+
+/// The members of a new element go into its own storage and, when that is full, into the storage of the elements
+/// that it replaces.
+void QuotientGraph::gather_members(int mdnode) {
     marker(mdnode) = tag;
     dbakw(mdnode) = 0;
     int old_elements = 0;
@@ -162,92 +220,24 @@ void QuotientGraph::mdelim(int mdnode) {
         dbakw(element) = mdnode;
     }
     if (place <= last) adjncy(place) = 0;
+}
 
+/// Brings those lists up to date that have rested and must be read now.
+void QuotientGraph::wake_hubs(int mdnode) {
+    bool woken = false;
     for_each_member(mdnode, [&](int node) {
-        unlink(node);
-        if (rests(node)) {
-            dforw(node) = 3;  // or more
-        } else {
-            int behind = drop_covered(node);
-            if (behind == xadj(node)) return absorb(node, mdnode);
-            adjncy(behind++) = mdnode;
-            close_list(node, behind);
-        }
-        dbakw(node) = 0;
-    });
-}
-
-/// Drops stamped neighbours from the list of a node and returns the place behind the others.
-int QuotientGraph::drop_covered(int node) const {
-    int kept = xadj(node);
-    for (int k = kept; k < xadj(node + 1) && adjncy(k) != 0; ++k)
-        if (marker(adjncy(k)) < tag) adjncy(kept++) = adjncy(k);
-    return kept;
-}
-void QuotientGraph::close_list(int node, int behind) {
-    if (behind < xadj(node + 1)) adjncy(behind) = 0;
-    dforw(node) = behind - xadj(node);
-}
-
-/// Adds the sizes of the supernodes that the node reaches and that are not stamped.
-int QuotientGraph::reach(int node, int counted) {
-    const auto count = [&](int other) {
-        if (marker(other) >= tag) return;
-        marker(other) = tag;
-        counted += qsize(other);
-    };
-    for (int k = xadj(node); k < xadj(node + 1) && adjncy(k) != 0; ++k) {
-        const int neighbour = adjncy(k);
-        if (!eliminated(neighbour)) {
-            count(neighbour);
-        } else if (marker(neighbour) < tag) {
-            marker(neighbour) = tag;
-            for_each_member(neighbour, count);
-        }
-    }
-    return counted;
-}
-
-/// A node beside a new element: whether its list can stay as it is.
-bool QuotientGraph::rests(int node) {
-    if (hub(node) == no_hub) {
-        const bool long_enough = xadj(node + 1) - xadj(node) > long_list;
-        if (!long_enough || known_degree(node) - placed <= 2 * resting_degree()) return false;
-        hubs.append(node);
-        lowest_known = std::min(lowest_known, known_degree(node));
-    }
-    hub(node) = list_rests;
-    return true;
-}
-
-/// Ends the rest of the hubs whose degree may have come near the size of the elements: it has fallen by no more
-/// than the number of nodes that have gone.
-void QuotientGraph::wake_hubs(int& mdeg) {
-    if (lowest_known - placed > resting_degree()) return;
-    const Array<int> candidates = std::exchange(hubs, {});
-    lowest_known = std::numeric_limits<int>::max();
-    for (const int node : candidates) {
-        if (known_degree(node) - placed > resting_degree()) {
-            hubs.append(node);
-            lowest_known = std::min(lowest_known, known_degree(node));
-            continue;
-        }
+        if (list_state(node) != rests || may_rest(node)) return;
         tidy(node);
-        if (hub(node) == degree_rests) {
-            new_tag();
-            marker(node) = tag;
-            const int degree_index = reach(node, qsize(node)) - qsize(node) + 1;
-            int before = 0;  // those that came into the list later stand before it
-            for (int k = dhead(degree_index); k > 0 && inserted(k) > inserted(node); k = dforw(k)) before = k;
-            insert_behind(before, node, degree_index);
-            mdeg = std::min(mdeg, degree_index);
-        }
-        hub(node) = no_hub;
-    }
+        woken = true;
+    });
+    if (!woken) return;
+    new_tag();
+    marker(mdnode) = tag;
+    for_each_member(mdnode, [&](int node) { marker(node) = tag; });
 }
 
-/// Brings the list of a hub up to date: the live neighbours that no element covers, then the elements in the order
-/// in which they came.
+/// Replaces what has rested by the live neighbours that no element covers, then the elements in the order in which
+/// they came.
 void QuotientGraph::tidy(int node) {
     new_tag();
     Array<int> elements;
@@ -263,19 +253,32 @@ void QuotientGraph::tidy(int node) {
     std::sort(elements.begin(), elements.end(), [&](int a, int b) { return dforw(a) > dforw(b); });
     int place = drop_covered(node);
     for (const int element : elements) adjncy(place++) = element;
-    close_list(node, place);
+    if (place < xadj(node + 1)) adjncy(place) = 0;
+    list_state(node) = up_to_date;
 }
 
-/// New external degrees for the members of the elements of a round, which are linked from ehead.
+/// Drops stamped neighbours from the list of a node and returns the place behind the others.
+int QuotientGraph::drop_covered(int node) const {
+    int kept = xadj(node);
+    for (int k = kept; k < xadj(node + 1) && adjncy(k) != 0; ++k)
+        if (marker(adjncy(k)) < tag) adjncy(kept++) = adjncy(k);
+    return kept;
+}
+void QuotientGraph::close_list(int node, int behind) {
+    if (behind < xadj(node + 1)) adjncy(behind) = 0;
+    dforw(node) = behind - xadj(node);
+}
+
+/// New external degrees, or their lower bounds, for the members of the elements of a round, linked from ehead.
 void QuotientGraph::mdupdt(int ehead, int delta, int& mdeg) {
-    const int widest = mdeg + delta;  // no new element has more members
+    const int most_members = mdeg + delta;
     for (int element = ehead; element > 0; element = llist(element)) {
-        new_tag(widest);
-        const int member_tag = tag + widest;
-        int size = 0, with_two_entries = 0, others = 0;
+        new_tag(most_members);
+        const int member_tag = tag + most_members;
+        int members = 0, with_two_entries = 0, others = 0;
         for_each_member(element, [&](int node) {
             if (qsize(node) == 0) return;
-            size += qsize(node);
+            members += qsize(node);
             marker(node) = member_tag;
             if (!awaits_update(node)) return;
             int& list = dforw(node) == 2 ? with_two_entries : others;
@@ -283,45 +286,134 @@ void QuotientGraph::mdupdt(int ehead, int delta, int& mdeg) {
             list = node;
         });
 
-        const auto update = [&](int node, int reached) {
-            const int degree_index = reached - qsize(node) + 1;
-            insert(node, degree_index);
-            mdeg = std::min(mdeg, degree_index);
+        const auto update = [&](int node, bool is_counted) {
+            counted(node) = is_counted;
+            came(node) = ++clock;
+            insert(node, degree_index(node) + (is_counted ? 0 : n));
+            mdeg = std::min(mdeg, degree_index(node));
         };
         for (int node = with_two_entries; node > 0; node = llist(node)) {
             if (!awaits_update(node)) continue;
             ++tag;
-            int reached = size;
+            int sum = members;
             const int first = adjncy(xadj(node));
             const int other = first == element ? adjncy(xadj(node) + 1) : first;
             if (!eliminated(other)) {
-                reached += qsize(other);
+                sum += qsize(other);
             } else {
                 for_each_member(other, [&](int member) {
                     if (member == node || qsize(member) == 0) return;
                     if (marker(member) < tag) {
                         marker(member) = tag;
-                        reached += qsize(member);
+                        sum += qsize(member);
                     } else if (awaits_update(member)) {
                         if (dforw(member) == 2) absorb(member, node);  // has the same two elements
                         else dbakw(member) = -maxint;  // has these two and more: it will not come before the node
                     }
                 });
             }
-            update(node, reached);
+            reached(node) = sum;
+            update(node, true);
         }
-        for (int node = others; node > 0; node = llist(node)) {
-            if (!awaits_update(node)) continue;
-            if (hub(node) != no_hub) {
-                hub(node) = degree_rests;
-                inserted(node) = ++clock;
-                dbakw(node) = -maxint;
-                continue;
-            }
-            ++tag;
-            update(node, reach(node, size));
-        }
+        for (int node = others; node > 0; node = llist(node))
+            if (awaits_update(node)) update(node, false);
         tag = member_tag;
+    }
+}
+
+/// The sizes of all supernodes that a node reaches, its own included.
+int QuotientGraph::reach(int node) {
+    new_tag();
+    marker(node) = tag;
+    int sum = qsize(node);
+    const auto count = [&](int other) {
+        if (marker(other) >= tag) return;
+        marker(other) = tag;
+        sum += qsize(other);
+    };
+    for (int k = xadj(node); k < xadj(node + 1) && adjncy(k) != 0; ++k) {
+        if (eliminated(adjncy(k))) for_each_member(adjncy(k), count);
+        else count(adjncy(k));
+    }
+    return sum;
+}
+
+/// Completes the list of a degree by the nodes of which only a bound was known. The last to come stands first.
+void QuotientGraph::settle(int index) {
+    late.resize(0);
+    while (dhead(n + index) != 0) {
+        const int node = dhead(n + index);
+        unlink(node);
+        if (list_state(node) == rests) tidy(node);
+        if (!counted(node) && reached(node) < n - placed) reached(node) = reach(node);
+        counted(node) = true;
+        if (degree_index(node) == index) late.append(node);
+        else insert(node, n + degree_index(node));
+    }
+    std::sort(late.begin(), late.end(), [&](int a, int b) { return came(a) > came(b); });
+    int before = 0;
+    for (const int node : late) {
+        for (int next = before > 0 ? dforw(before) : dhead(index); next > 0 && came(next) > came(node);
+             next = dforw(next))
+            before = next;
+        insert(node, index, before);
+        before = node;
+    }
+}
+
+/// Orders what is left when all of it belongs to the element made last. Each elimination would touch every node;
+/// but the degrees now follow from the sizes of the supernodes, and the order within the element stays.
+void QuotientGraph::order_clique(int clique) {
+    Array<int> position(n);
+    Array<int> first(n, 0);   // of an element: the node that lists it and the clique only
+    Array<int> beaten(n, 0);  // elements of a node that have a first one: it comes before this node
+
+    using Candidate = std::tuple<int, bool, int, int>;
+    std::priority_queue<Candidate> candidates;
+    const auto candidate = [&](int node) { return Candidate(qsize(node), dforw(node) > 2, -position(node), node); };
+    const auto may_be_next = [&](int node) { return dforw(node) == 2 || dforw(node) > 2 && beaten(node) == 0; };
+
+    const auto list_has_shrunk = [&](int node) {
+        if (dforw(node) == 2) {
+            int k = xadj(node);
+            while (adjncy(k) == clique || marker(adjncy(k)) == maxint) ++k;
+            const int element = adjncy(k);
+            int equal = first(element);
+            if (equal == 0) for_each_member(element, [&](int member) { ++beaten(member); });
+            if (equal != 0 && equal != node) {
+                if (position(equal) > position(node)) std::swap(equal, node);
+                absorb(equal, node);
+            }
+            first(element) = node;
+        }
+        if (may_be_next(node)) candidates.push(candidate(node));
+    };
+
+    int members = 0;
+    for_each_member(clique, [&](int node) { position(node) = ++members; });
+    for_each_member(clique, list_has_shrunk);
+    while (placed < n) {
+        const Candidate best = candidates.top();
+        candidates.pop();
+        const int node = std::get<3>(best);
+        if (!may_be_next(node) || candidate(node) != best) continue;  // things have changed since it was offered
+
+        dforw(node) = -(placed + 1);
+        late.resize(0);
+        for_each_entry(xadj, adjncy, node, [&](int element) {
+            if (element == clique || marker(element) == maxint) return;
+            marker(element) = maxint;
+            for_each_member(element, [&](int member) {
+                if (eliminated(member)) return;
+                --dforw(member);
+                if (first(element) != 0) --beaten(member);
+                late.append(member);
+            });
+        });
+        for (const int member : late)
+            if (dforw(member) == 1) absorb(member, node);
+        for (const int member : late) list_has_shrunk(member);
+        placed += qsize(node);
     }
 }
 
@@ -341,8 +433,7 @@ void QuotientGraph::mdnumb(ints perm, ints invp) {
 
 }  // namespace
 
-void mdkern(int n, cints xadj, ints adjncy, ints invp, ints perm, int delta, int maxint, std::int64_t& nofsub) {
-    nofsub = 0;
+void mdkern(int n, cints xadj, ints adjncy, ints invp, ints perm, int delta, int maxint) {
     if (n <= 0) return;
     QuotientGraph graph{n, xadj, adjncy, maxint, invp, perm};
     graph.mdinit();
@@ -358,34 +449,28 @@ void mdkern(int n, cints xadj, ints adjncy, ints invp, ints perm, int delta, int
     int mdeg = 2;  // the smallest external degree, plus 1
     while (graph.placed < n) {
         for (;; ++mdeg) {
-            graph.largest = std::max(graph.largest, mdeg + std::max(delta, 0));
-            graph.wake_hubs(mdeg);
+            graph.settle(mdeg);
             if (graph.dhead(mdeg) != 0) break;
         }
-        const int limit = std::min(mdeg + delta, n);
+        const int limit = std::min(mdeg + std::max(delta, 0), n);
         int round = 0;  // its elements
         while (graph.placed < n) {
-            graph.wake_hubs(mdeg);
-            while (mdeg <= limit && graph.dhead(mdeg) == 0) ++mdeg;
+            while (mdeg <= limit && graph.dhead(mdeg) == 0)
+                if (++mdeg <= limit) graph.settle(mdeg);
             if (mdeg > limit) break;
             const int node = graph.dhead(mdeg);
             graph.unlink(node);
             graph.dforw(node) = -(graph.placed + 1);
-            nofsub += mdeg + graph.qsize(node) - 2;
-            if (graph.placed + graph.qsize(node) >= n) {
-                graph.placed = n;
-                break;
-            }
+            const bool reaches_all = graph.reached(node) == n - graph.placed;
             graph.new_tag();
             graph.mdelim(node);
             graph.placed += graph.qsize(node);
+            if (reaches_all) graph.order_clique(node);
             graph.llist(node) = round;
             round = node;
             if (delta < 0) break;
         }
-        if (graph.placed == n) break;
-        graph.wake_hubs(mdeg);
-        graph.mdupdt(round, delta, mdeg);
+        if (graph.placed < n) graph.mdupdt(round, std::max(delta, 0), mdeg);
     }
     graph.mdnumb(perm, invp);
 }
@@ -395,8 +480,7 @@ void mmd(int n, ints ia, ints ja, reals a, int format, ints perm, int apply) try
     if (n < 1) return;
     Graph graph = matrix_graph(n, ia, ja, format);
     Array<int> invp(n);
-    std::int64_t nofsub;
-    mdkern(n, graph.xadj, graph.adjncy, invp, perm, 0, std::numeric_limits<int>::max(), nofsub);
+    mdkern(n, graph.xadj, graph.adjncy, invp, perm, 0, std::numeric_limits<int>::max());
     if (apply == 1) permute_symmetrically(n, ia, ja, a, format, perm, invp);
 } catch (const std::bad_alloc&) { fail("mmd", " allocation error", 8); }
 

@@ -63,8 +63,7 @@ struct Task {
 };
 
 void multiple_minimum_degree(const Task& t, Graph& graph, ints invp) {
-    std::int64_t nofsub;
-    mdkern(t.n, graph.xadj, graph.adjncy, invp, t.perm, 0, std::numeric_limits<int>::max(), nofsub);
+    mdkern(t.n, graph.xadj, graph.adjncy, invp, t.perm, 0, std::numeric_limits<int>::max());
 }
 void multiple_minimum_degree(const Task& t) {
     Graph graph = t.graph();

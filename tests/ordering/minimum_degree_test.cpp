@@ -1,5 +1,6 @@
 #include "kx4/ordering/minimum_degree.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "tests/ordering/graphs.h"
@@ -9,13 +10,134 @@ namespace {
 
 using namespace testing;
 
-Array<int> ordered(TestGraph g, int maxint = std::numeric_limits<int>::max()) {
+Array<int> ordered(TestGraph g, int delta = 0, int maxint = std::numeric_limits<int>::max()) {
     Array<int> perm(g.n), invp(g.n);
-    std::int64_t nofsub;
-    mdkern(g.n, g.xadj, g.adjncy, invp, perm, 0, maxint, nofsub);
+    mdkern(g.n, g.xadj, g.adjncy, invp, perm, delta, maxint);
     for (int k = 1; k <= g.n; ++k) EXPECT_EQ(invp(perm(k)), k);
     return perm;
 }
+
+/// The same method step by step: every list is rewritten and every degree counted at once.
+class Plain {
+    using List = std::vector<int>;
+    const int n;
+    std::vector<List> lists{List(0)};      // neighbours of a live node, members of an element
+    std::vector<List> by_degree{List(0)};  // the last one is taken first
+    std::vector<int> size, follows;        // nodes of a supernode; the node that took a node in
+    std::vector<char> live, touched;
+    List eliminated;
+    int placed = 0;
+
+    static bool has(const List& list, int v) { return std::find(list.begin(), list.end(), v) != list.end(); }
+    void absorb(int node, int representative) {
+        size[representative] += size[node];
+        follows[node] = representative;
+        live[node] = touched[node] = false;
+    }
+    List reached(int node) const {
+        List all;
+        for (const int entry : lists[node])
+            for (const int other : live[entry] ? List{entry} : lists[entry])
+                if (live[other] && other != node && !has(all, other)) all.push_back(other);
+        return all;
+    }
+    void insert(int node) {
+        int degree = 0;
+        for (const int other : reached(node)) degree += size[other];
+        by_degree[degree].push_back(node);
+        touched[node] = false;
+    }
+    void eliminate(int node) {
+        List members, old = lists[node];
+        std::reverse(old.begin(), old.end());
+        for (const int entry : lists[node])
+            if (live[entry]) members.push_back(entry);
+        for (const int entry : old)
+            if (!live[entry])
+                for (const int other : lists[entry])
+                    if (live[other] && other != node && !has(members, other)) members.push_back(other);
+        live[node] = false;
+        eliminated.push_back(node);
+        lists[node] = members;
+        for (const int member : members) {
+            for (List& list : by_degree) std::erase(list, member);
+            std::erase_if(lists[member],
+                          [&](int entry) { return entry == node || has(members, entry) || has(old, entry); });
+            touched[member] = true;
+            if (lists[member].empty()) absorb(member, node);
+            else lists[member].push_back(node);
+        }
+        placed += size[node];
+    }
+    void update(int element) {
+        List two_entries, others;
+        for (const int member : lists[element])
+            if (touched[member]) (lists[member].size() == 2 ? two_entries : others).push_back(member);
+        std::reverse(two_entries.begin(), two_entries.end());
+        std::reverse(others.begin(), others.end());
+        for (const int node : two_entries) {
+            if (!touched[node]) continue;
+            const int other = lists[node][lists[node][0] == element];
+            if (!live[other])
+                for (const int member : lists[other]) {
+                    if (member == node || !touched[member] || !has(lists[element], member)) continue;
+                    if (lists[member].size() == 2) absorb(member, node);
+                    else touched[member] = false;  // comes after the node anyway
+                }
+            insert(node);
+        }
+        for (const int node : others)
+            if (touched[node]) insert(node);
+    }
+
+public:
+    explicit Plain(const TestGraph& g)
+        : n(g.n),
+          lists(n + 1),
+          by_degree(n + 1),
+          size(n + 1, 1),
+          follows(n + 1),
+          live(n + 1, true),
+          touched(n + 1) {
+        for (int v = 1; v <= n; ++v) {
+            lists[v] = {&g.adjncy.data()[g.xadj(v) - 1], &g.adjncy.data()[g.xadj(v + 1) - 1]};
+            by_degree[lists[v].size()].push_back(v);
+        }
+    }
+    Array<int> order(int delta) {
+        while (placed < n) {
+            int degree = 0;
+            while (by_degree[degree].empty()) ++degree;
+            const bool isolated = placed == 0 && degree == 0;
+            const int limit = isolated ? 0 : std::min(degree + std::max(delta, 0), n - 1);
+            List round;
+            while (degree <= limit) {
+                if (by_degree[degree].empty()) {
+                    ++degree;
+                    continue;
+                }
+                round.push_back(by_degree[degree].back());
+                by_degree[degree].pop_back();
+                eliminate(round.back());
+                if (delta < 0 && !isolated) break;
+            }
+            std::reverse(round.begin(), round.end());
+            for (const int element : round) update(element);
+        }
+        std::vector<List> supernodes(n + 1);
+        for (int v = 1; v <= n; ++v) {
+            int representative = v;
+            while (follows[representative] != 0) representative = follows[representative];
+            if (representative != v) supernodes[representative].push_back(v);
+        }
+        Array<int> perm;
+        for (const int node : eliminated) {
+            perm.append(node);
+            for (const int follower : supernodes[node]) perm.append(follower);
+        }
+        return perm;
+    }
+};
 
 TEST(MultipleMinimumDegree, BreaksTiesAsDocumented) {
     EXPECT_EQ(ordered(graph(4, {})), (Array<int>{4, 3, 2, 1}));
@@ -31,12 +153,23 @@ TEST(MultipleMinimumDegree, FillsLessThanTheNaturalOrderOfAGrid) {
     EXPECT_LT(entries_of_factor(g, ordered(g)), entries_of_factor(g, natural) / 2);
 }
 
-TEST(MultipleMinimumDegree, StampsThatStartAgainChangeNothing) {
-    for (unsigned seed = 1; seed <= 20; ++seed) {
-        const TestGraph g = random_graph(80, 150, seed);
-        EXPECT_EQ(ordered(g, 200), ordered(g)) << seed;
+// Sparse and dense graphs, with hubs, and with stamps that soon start again.
+TEST(MultipleMinimumDegree, TakesTheDocumentedSteps) {
+    for (unsigned seed = 1; seed <= 3000; ++seed) {
+        const int n = seed % 30 == 0 ? 300 : 2 + static_cast<int>(seed % 59);
+        const Matrix m = random_matrix(n, static_cast<int>(seed % 4), seed, true);
+        Edges edges;
+        for (int i = 1; i <= n; ++i) {
+            for (int k = m.ia(i); k < m.ia(i + 1); ++k)
+                if (m.ja(k) < i) edges.push_back({i, m.ja(k)});
+            for (int hub = 1; hub <= static_cast<int>(seed % 7); ++hub)
+                if (i > 2 && i % (hub + 1) == 0) edges.push_back({i, hub});
+        }
+        const TestGraph g = graph(n, edges);
+        const int delta = seed % 10 == 0 ? static_cast<int>(seed / 10 % 4) - 1 : 0;
+        const int maxint = seed % 2 == 0 ? 3 * n + 10 : std::numeric_limits<int>::max();
+        ASSERT_EQ(ordered(g, delta, maxint), Plain(g).order(delta)) << seed;
     }
-    EXPECT_EQ(ordered(grid(20), 900), ordered(grid(20)));
 }
 
 // A hub that touches everything lengthens all elements by one, so the others keep their order but for the last few.
