@@ -274,7 +274,7 @@ void measure(int dimensions, int unknowns, double wind) {
         s, "ILUT and BiCGStab to 1e-8", "Eigen", [&] { return solve(s, 40, 5000, 1e-8); },
         [&] { return eigen.solve(); });
 
-    if (s.n > (dimensions == 2 ? 200'000 : 20'000)) return;  // the documented limit on space
+    if (s.n > (dimensions == 2 ? 200'000 : 20'000)) return;  // its limit on space
     System ordered(in_minimum_degree_order(s));
     Klu klu(ordered);
     compare(

@@ -1,4 +1,4 @@
-// Restarted GMRES, the core of the documented methods: they differ in how they make the basis orthogonal.
+// Restarted GMRES, the core of methods 20 to 23: they differ in how they make the basis orthogonal.
 #pragma once
 
 #include "kx4/common/array.h"

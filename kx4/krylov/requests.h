@@ -7,7 +7,7 @@
 //         const creals z = co_await solve(r, room);     // r itself without a preconditioner
 //     }                                                 // the end of the run is the last request
 //
-//     void documented(int n, creals b, reals w, kryist& ist, kryrst& rst, kryrep&) {
+//     void solver(int n, creals b, reals w, kryist& ist, kryrst& rst, kryrep&) {
 //         Run::resume(ist.iresum, ist.ireq, method, n, b, w, ist, rst);
 //     }
 //

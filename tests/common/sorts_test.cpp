@@ -92,7 +92,7 @@ TEST(PartialSplit, BringsTheLargestToTheFront) {
     EXPECT_EQ(x, (Array<double>{1, 2}));
 }
 
-TEST(PartialSplit, ByMagnitudeLeavesTheDocumentedOrder) {
+TEST(PartialSplit, ByMagnitudeKeepsItsOrder) {
     Array<double> a{1, -5, 3, 4};
     Array<int> ind{1, 2, 3, 4};
     absplit(a, ind, 4, 2);

@@ -16,7 +16,7 @@ namespace {
 
 using namespace testing;
 
-TEST(CardinalityMatching, FollowsTheDocumentedSearch) {
+TEST(CardinalityMatching, TakesItsStepsInOrder) {
     const struct {
         const char* what;
         Array<int> ia, ja, mate;

@@ -92,7 +92,7 @@ TEST(SplitGraph, GivesEveryVertexATwin) {
     EXPECT_EQ(m.ja, (Array<int>{1, 2, 4, 1, 2, 3, 5, 2, 3, 6, 4, 5, 1, 4, 5, 6, 2, 5, 6, 3}));
 }
 
-TEST(SpanningTree, HasTheWeightOfTheDocumentedSearch) {
+TEST(SpanningTree, HasTheWeightOfAPlainSearch) {
     const Matrix path = matrix({{0, 1, 0}, {1, 0, 2}, {0, 2, 0}});
     Array<int> parent(3);
     mstprim(3, path.ia, path.ja, path.a, 1, parent);

@@ -27,7 +27,7 @@ double cheapest(const Array<double>& tri, int n, unsigned used = 0) {
     return best;
 }
 
-TEST(DensePerfectMatching, FollowsTheDocumentedSearch) {
+TEST(DensePerfectMatching, TakesItsStepsInOrder) {
     const struct {
         const char* what;
         Array<double> tri;

@@ -7,7 +7,7 @@ namespace {
 
 using namespace testing;
 
-TEST(DirectOrderings, DocumentedExamples) {
+TEST(DirectOrderings, WorkedExamples) {
     Array<int> perm(3), colour(3), pointers(4);
     int colours;
     const TestGraph three = path(3), nothing = graph(3, {});

@@ -139,7 +139,7 @@ public:
     }
 };
 
-TEST(MultipleMinimumDegree, BreaksTiesAsDocumented) {
+TEST(MultipleMinimumDegree, BreaksTiesInOrder) {
     EXPECT_EQ(ordered(graph(4, {})), (Array<int>{4, 3, 2, 1}));
     EXPECT_EQ(ordered(path(5)), (Array<int>{5, 1, 4, 2, 3}));
     EXPECT_EQ(ordered(star(5, 3)), (Array<int>{5, 4, 2, 1, 3}));
