@@ -28,7 +28,7 @@ struct BottleneckTransversal {
 
     void match_greedily();
     void match_over_one_column();
-    void match_by_widest_paths();
+    bool match_by_widest_paths();
 };
 
 void BottleneckTransversal::match_greedily() {
@@ -88,13 +88,16 @@ void BottleneckTransversal::match_over_one_column() {
     }
 }
 
-void BottleneckTransversal::match_by_widest_paths() {
+/// False when the free rows lie so far away that thresholds get there sooner.
+bool BottleneckTransversal::match_by_widest_paths() {
+    std::int64_t visits = 0;
     Array<double> width(n, -1.0);  // smallest magnitude on the best path from the free column to a row
     Array<int> reached_from(n);    // the column from which a matched column was reached
     SearchFront<true> front(n, width);
 
     for (int root = 1; root <= n; ++root) {
         if (row_of(root) != 0) continue;
+        if (visits >= patience) return false;
         double widest = -1;  // path to a free row
         int last = 0, last_column = 0;
 
@@ -128,6 +131,7 @@ void BottleneckTransversal::match_by_widest_paths() {
             }
             const int row = front.next_row();
             front.scan_next();
+            ++visits;
             searching = scan(iperm(row), width(row));
         }
 
@@ -143,6 +147,7 @@ void BottleneckTransversal::match_by_widest_paths() {
         }
         front.clear([&](int row) { width(row) = -1; });
     }
+    return true;
 }
 
 }  // namespace
@@ -153,7 +158,7 @@ void wt64btl(int n, cints ip, cints irn, creals a, ints iperm, int& num) {
     BottleneckTransversal t{n, ip, irn, a, iperm, num};
     t.match_greedily();
     if (num < n) t.match_over_one_column();
-    if (num < n) t.match_by_widest_paths();
+    if (num < n && !t.match_by_widest_paths()) return match_by_thresholds(n, ip, irn, a, iperm, num);
     if (num < n) complete_transversal(n, iperm);
 }
 

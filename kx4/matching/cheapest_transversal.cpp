@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "kx4/matching/search_front.h"
 #include "kx4/matching/transversal.h"
 #include "kx4/matching/transversal_kernels.h"
@@ -13,7 +15,8 @@ struct CheapestTransversal {
     int& num;
     const reals u;  ///< row values; cost(k) - u(row) is a reduced cost
 
-    Array<int> entry = Array<int>(n, 0);  ///< place of the matched entry of a column, 0 when it is free
+    Array<int> entry = Array<int>(n, 0);              ///< place of the matched entry of a column, 0 when it is free
+    Array<bool> is_dead_end = Array<bool>(n, false);  ///< no free row can be reached from this one, nor ever will
 
     void match(int column, int k) {
         entry(column) = k;
@@ -24,7 +27,8 @@ struct CheapestTransversal {
 
     void match_cheapest_entries_of_rows();
     void match_over_one_column();
-    void match_by_shortest_paths();
+    bool match_by_shortest_paths(std::int64_t most_visits);
+    void match_tight_entries();
     void column_values(reals v) const;
 };
 
@@ -87,21 +91,24 @@ void CheapestTransversal::match_over_one_column() {
     }
 }
 
-void CheapestTransversal::match_by_shortest_paths() {
+/// Searches a path for one column after the other; false when it had to visit too many rows.
+bool CheapestTransversal::match_by_shortest_paths(std::int64_t most_visits) {
+    std::int64_t visits = 0;
     Array<double> distance(n, no_path);  // of a row from the free column, along reduced costs
     Array<int> reached_by(n);            // place of the entry by which the row of a matched column was reached
     Array<int> reached_from(n);          // the column of that entry
     SearchFront<false> front(n, distance);
 
     for (int root = 1; root <= n; ++root) {
-        if (entry(root) != 0 || ip(root) == ip(root + 1)) continue;
+        if (entry(root) != 0) continue;
+        if (visits >= most_visits) return false;
         double shortest = no_path;  // path to a free row
         int last = 0, last_column = 0;
         double frontier = no_path;  // rows up to this distance are final
 
         for (int k = ip(root); k < ip(root + 1); ++k) {
             const double d = reduced(k);
-            if (!(d < shortest)) continue;
+            if (!(d < shortest) || is_dead_end(irn(k))) continue;
             if (is_free(irn(k))) {
                 shortest = d;
                 last = k;
@@ -133,11 +140,12 @@ void CheapestTransversal::match_by_shortest_paths() {
             const int row = front.next_row();
             if (distance(row) >= shortest) break;
             front.scan_next();
+            ++visits;
             const int column = iperm(row);
             const double so_far = distance(row) - cost(entry(column)) + u(row);
             for (int k = ip(column); k < ip(column + 1); ++k) {
                 const int i = irn(k);
-                if (front.is_scanned(i)) continue;
+                if (front.is_scanned(i) || is_dead_end(i)) continue;
                 const double d = so_far + cost(k) - u(i);
                 if (!(d < shortest)) continue;
                 if (is_free(i)) {
@@ -165,8 +173,31 @@ void CheapestTransversal::match_by_shortest_paths() {
             }
             front.for_each_scanned([&](int row) { u(row) += distance(row) - shortest; });
         }
-        front.clear([&](int row) { distance(row) = no_path; });
+        front.clear([&](int row) {
+            distance(row) = no_path;
+            if (last == 0) is_dead_end(row) = true;
+        });
     }
+    return true;
+}
+
+/// Matches as many columns as possible to their cheapest rows, all at a time, which helps where many cost the same.
+void CheapestTransversal::match_tight_entries() {
+    Array<int> rows, starts(n), lengths(n);
+    for (int j = 1; j <= n; ++j) {
+        double least = entry(j) != 0 ? reduced(entry(j)) : no_path;
+        for (int k = ip(j); k < ip(j + 1) && entry(j) == 0; ++k)
+            if (!is_dead_end(irn(k))) least = std::min(least, reduced(k));
+        starts(j) = static_cast<int>(rows.size()) + 1;
+        for (int k = ip(j); k < ip(j + 1); ++k)
+            if (reduced(k) <= least && !is_dead_end(irn(k))) rows.append(irn(k));
+        lengths(j) = static_cast<int>(rows.size()) + 1 - starts(j);
+    }
+    num += enlarge_transversal(n, rows, starts, lengths, iperm);
+    entry.fill(0);  // a column may have lost its row to another one
+    for (int j = 1; j <= n; ++j)
+        for (int k = ip(j); k < ip(j + 1); ++k)
+            if (iperm(irn(k)) == j) entry(j) = k;
 }
 
 void CheapestTransversal::column_values(reals v) const {
@@ -183,7 +214,8 @@ void wt64spa(int n, cints ip, cints irn, creals cost, ints iperm, int& num, real
     CheapestTransversal t{n, ip, irn, cost, iperm, num, u};
     t.match_cheapest_entries_of_rows();
     if (num < n) t.match_over_one_column();
-    if (num < n) t.match_by_shortest_paths();
+    for (std::int64_t most = patience; num < n && !t.match_by_shortest_paths(most); most *= 2)
+        t.match_tight_entries();
     t.column_values(v);
     if (num < n) complete_transversal(n, iperm);
 }

@@ -23,6 +23,7 @@ struct ThresholdTransversal {
     Array<int> free_columns = Array<int>(n);
     TransversalSearch search{n, irn, ip, tested, column_of};
 
+    void list_free_columns();
     void wt64mxm(int target, int may_fail);
     int wt64split(cints from, cints to, double& value) const;
     void set_bounds(double above);
@@ -43,11 +44,24 @@ struct ThresholdTransversal {
     }
 };
 
+void ThresholdTransversal::list_free_columns() {
+    Array<bool> taken(n, false);
+    for (const int j : column_of)
+        if (j != 0) taken(j) = true;
+    int count = 0;
+    for (int j = 1; j <= n; ++j)
+        if (!taken(j)) free_columns(++count) = j;
+}
+
 /// Enlarges the matching until it has the target size, or too many columns have failed for that.
 void ThresholdTransversal::wt64mxm(int target, int may_fail) {
     const int candidates = n - size;
     int failed = 0, c = 1;
     for (; c <= candidates && size < target && failed <= may_fail; ++c) {
+        if (search.visits() >= patience) {
+            size += enlarge_transversal(n, irn, ip, tested, column_of);
+            return list_free_columns();
+        }
         const int j = free_columns(c);
         if (search.assign(j)) ++size;
         else free_columns(++failed) = j;
@@ -189,6 +203,15 @@ void wt64thr(int n, cints ip, cints irn, creals a, ints iperm, int& num) {
     ThresholdTransversal t{n, ip, irn, a};
     num = t.run(iperm);
     if (num < n) complete_transversal(n, iperm);
+}
+
+void match_by_thresholds(int n, cints ip, cints irn, creals a, ints iperm, int& num) {
+    const int entries = ip(n + 1) - 1;
+    Array<int> rows(irn.part(1, entries));
+    Array<double> magnitudes(entries);
+    for (int k = 1; k <= entries; ++k) magnitudes(k) = std::abs(a(k));
+    wt64csort(n, ip, rows, magnitudes);
+    wt64thr(n, ip, rows, magnitudes, iperm, num);
 }
 
 }  // namespace torvenix

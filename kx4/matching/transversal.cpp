@@ -1,10 +1,11 @@
 #include "kx4/matching/transversal.h"
 
+#include <algorithm>
 #include <limits>
-#include <utility>
 
 #include "kx4/matching/scaling_factors.h"
 #include "kx4/matching/weighted_transversal.h"
+#include "kx4/sparse/transpose.h"
 
 namespace torvenix {
 namespace {
@@ -79,46 +80,72 @@ bool TransversalSearch::assign(int line) {
     }
 }
 
-int TransversalSearch::assign_rest(int first) {
-    const int n = static_cast<int>(next_.size());
-    Array<int> waiting(n - first + 1), queue(n);
-    for (int w = 1; w <= waiting.size(); ++w) waiting(w) = first + w - 1;
+// Lines without an index take the one that is nearest to a free index, from the line that holds it, which then
+// looks for another one (push-relabel). The distance of an index is the least number of lines that have to change
+// theirs to set it free. What is known of it is a lower bound, which grows as lines move, and is measured anew at
+// times.
+int enlarge_transversal(int n, cints indices, cints starts, cints lengths, ints line_of) {
+    Array<int> ia(n + 1), ja;
+    for (int j = 1; j <= n; ++j) {
+        ia(j) = static_cast<int>(ja.size()) + 1;
+        for (int k = starts(j); k < starts(j) + lengths(j); ++k) ja.append(indices(k));
+    }
+    ia(n + 1) = static_cast<int>(ja.size()) + 1;
+    Array<int> lines_from(n + 1), lines(ja.size());  // that hold an index
+    trnrecp(n, n, ia, ja, lines_from, lines);
 
-    // Round by round a tree of alternating paths grows from every waiting line, until it reaches a free index.
-    // Trees share no line, so that each may use its path at once.
-    Array<int> root_of(n);   // 0: the line is in no tree
-    Array<int> index_of(n);  // of a line in a tree, 0 for a root; a root that has found its index keeps that
-    int assigned = 0;
-    for (std::int64_t before = -1; before != waiting.size();) {
-        before = waiting.size();
-        root_of.fill(0);
+    Array<int> index_of(n, 0), waiting, displaced;
+    for (int i = 1; i <= n; ++i)
+        if (line_of(i) != 0) index_of(line_of(i)) = i;
+    for (int j = 1; j <= n; ++j)
+        if (index_of(j) == 0) waiting.append(j);
+
+    constexpr int out_of_reach = std::numeric_limits<int>::max() - 1;
+    Array<int> distance(n), queue(n);
+    const auto measure = [&] {
         int reached = 0;
-        for (const int j : waiting) {
-            queue(++reached) = root_of(j) = j;
-            index_of(j) = 0;
+        for (int i = 1; i <= n; ++i) {
+            distance(i) = line_of(i) == 0 ? 0 : out_of_reach;
+            if (line_of(i) == 0) queue(++reached) = i;
         }
-        for (int q = 1; q <= reached; ++q) {
-            const int j = queue(q), root = root_of(j);
-            for (int k = starts_(j); k < starts_(j) + lengths_(j) && index_of(root) == 0; ++k) {
-                int i = indices_(k);
-                if (const int taken = line_of_(i); taken == 0) {
-                    for (int line = j; i != 0; line = came_from_(line)) {
-                        line_of_(i) = line;
-                        std::swap(i, index_of(line));
-                    }
-                } else if (root_of(taken) == 0) {
-                    root_of(taken) = root;
-                    index_of(taken) = i;
-                    came_from_(taken) = j;
-                    queue(++reached) = taken;
-                }
+        for (int q = 1; q <= reached; ++q)
+            for (int k = lines_from(queue(q)); k < lines_from(queue(q) + 1); ++k) {
+                const int i = index_of(lines(k));
+                if (i == 0 || distance(i) != out_of_reach) continue;
+                distance(i) = distance(queue(q)) + 1;
+                queue(++reached) = i;
+            }
+    };
+
+    int assigned = 0;
+    for (int moves = n; !waiting.empty(); waiting.swap(displaced)) {
+        displaced.resize(0);
+        for (const int j : waiting) {
+            if (moves++ == n) {
+                measure();
+                moves = 1;
+            }
+            int nearest = 0, least = out_of_reach, second = out_of_reach;
+            for (int k = ia(j); k < ia(j + 1); ++k) {
+                const int d = distance(ja(k));
+                if (d < least) {
+                    second = least;
+                    least = d;
+                    nearest = ja(k);
+                } else second = std::min(second, d);
+            }
+            if (nearest == 0) continue;  // no free index can be reached any more
+            const int before = line_of(nearest);
+            line_of(nearest) = j;
+            index_of(j) = nearest;
+            distance(nearest) = std::min(second + 1, out_of_reach);
+            if (before == 0) {
+                ++assigned;
+            } else {
+                index_of(before) = 0;
+                displaced.append(before);
             }
         }
-        int left = 0;
-        for (const int j : waiting)
-            if (index_of(j) == 0) waiting(++left) = j;
-        waiting.resize(left);
-        assigned += static_cast<int>(before) - left;
     }
     return assigned;
 }
@@ -139,12 +166,9 @@ void mt21dfs(int n, cints icn, cints ip, cints lenr, ints iperm, int& numnz) {
     for (int i = 1; i <= n; ++i) iperm(i) = 0;
     numnz = 0;
     TransversalSearch search(n, icn, ip, lenr, iperm);
-    // Where few indices are free, the search wanders through most of the pattern. After a while the short way is
-    // taken.
-    constexpr std::int64_t patience = 10'000'000;
     int j = 1;
     for (; j <= n && search.visits() < patience; ++j) numnz += search.assign(j);
-    if (j <= n) numnz += search.assign_rest(j);
+    if (j <= n) numnz += enlarge_transversal(n, icn, ip, lenr, iperm);
     if (numnz < n) complete_transversal(n, iperm);
 }
 

@@ -15,9 +15,6 @@ public:
 
     /// By depth-first search with a look-ahead for free indices. Returns whether the line could be assigned.
     bool assign(int line);
-    /// Assigns what can be assigned of the lines from `first` on, all of them free, along many shortest paths at a
-    /// time; returns their number.
-    int assign_rest(int first);
     std::int64_t visits() const { return visits_; }  ///< indices that the searches have passed through
 
     /// To be called when lengths have changed or an index has become free again.
@@ -38,6 +35,13 @@ private:
     int visited_count_ = 0, search_ = 0;
     std::int64_t visits_ = 0;
 };
+
+/// Where few indices are free, a search wanders through most of the pattern. After so many visits
+/// enlarge_transversal() gets there sooner.
+inline constexpr std::int64_t patience = 1'000'000;
+
+/// Assigns as many of the free lines as possible, all at a time; returns their number.
+int enlarge_transversal(int n, cints indices, cints starts, cints lengths, ints line_of);
 
 /// Gives the free indices the free lines, both in increasing order.
 void complete_transversal(int n, ints line_of);

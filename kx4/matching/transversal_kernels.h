@@ -18,6 +18,8 @@ void wt64btl(int n, cints ip, cints irn, creals a, ints iperm, int& num);
 void wt64thr(int n, cints ip, cints irn, creals a, ints iperm, int& num);
 /// Sorts every column by decreasing value. Entries of equal value keep no particular, but always the same order.
 void wt64csort(int n, cints ip, ints irn, reals a);
+/// Both on a copy, for a matrix as it stands.
+void match_by_thresholds(int n, cints ip, cints irn, creals a, ints iperm, int& num);
 
 /// The smallest total cost, by shortest augmenting paths; costs are not negative. Row values u and column values v
 /// prove it: u(i) + v(j) <= cost of (i, j), with equality for matched entries.

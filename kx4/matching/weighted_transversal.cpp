@@ -96,14 +96,6 @@ void print_reals(int unit, std::string_view label, creals values) {
     print_values(unit, label, values, 4, [](double value) { return scientific(value, 14, 4); });
 }
 
-void threshold_transversal(int n, int ne, cints ip, cints irn, creals a, ints cperm, int& num) {
-    Array<int> rows(irn.part(1, ne));
-    Array<double> magnitudes(ne);
-    for (int k = 1; k <= ne; ++k) magnitudes(k) = std::abs(a(k));
-    wt64csort(n, ip, rows, magnitudes);
-    wt64thr(n, ip, rows, magnitudes, cperm, num);
-}
-
 double largest_magnitude(creals column) {
     double largest = 0;
     for (const double value : column) largest = std::max(largest, std::abs(value));
@@ -163,7 +155,7 @@ void WT64AD(int job, int n, int ne, cints ip, cints irn, creals a, int& num, int
     switch (job) {
         case 1: mxtrans(n, ip, irn, cperm, num); break;
         case 2: wt64btl(n, ip, irn, a, cperm, num); break;
-        case 3: threshold_transversal(n, ne, ip, irn, a, cperm, num); break;
+        case 3: match_by_thresholds(n, ip, irn, a, cperm, num); break;
         case 4: largest_sum(n, ne, ip, irn, a, cperm, num); break;
         case 5:
             if (largest_product(n, ne, ip, irn, a, cperm, num, dw)) info(1) = 2;

@@ -138,6 +138,41 @@ TEST(WeightedTransversal, ScalingFactorsBringMatchedEntriesToOneAndNoneAboveIt) 
     }
 }
 
+TEST(WeightedTransversal, IsOptimalWhereSearchesHaveToGoFar) {
+    // A grid with rows in random order and few different magnitudes; then with empty columns.
+    for (const int missing : {0, 900}) {
+        Matrix m = poisson_2d(150);
+        std::mt19937 next(1);
+        for (double& value : m.a) value = next() % 100 == 0 ? 2 : 1;
+        for (int k = 1; k <= m.ja.size(); ++k)
+            if (m.ja(k) % 25 == 0 && m.ja(k) / 25 <= missing) m.ja(k) = 0;
+        Array<int> shuffled(m.n);
+        std::iota(shuffled.begin(), shuffled.end(), 1);
+        std::shuffle(shuffled.begin(), shuffled.end(), next);
+        Matrix rows{m.n, {1}, {}, {}};
+        for (const int i : shuffled) {
+            for (int k = m.ia(i); k < m.ia(i + 1); ++k) {
+                if (m.ja(k) == 0) continue;
+                rows.ja.append(m.ja(k));
+                rows.a.append(m.a(k));
+            }
+            rows.ia.append(static_cast<int>(rows.ja.size()) + 1);
+        }
+        for (int job = 1; job <= 5; ++job) {
+            const Outcome o = match(job, rows);
+            EXPECT_EQ(o.matched, m.n - missing) << "job " << job;
+            EXPECT_TRUE(is_permutation(o.cperm));
+            const Value v = value(rows, o.cperm);
+            EXPECT_GE(v.matched, o.matched);
+            EXPECT_GE(v.smallest, 1);
+            if (job != 5 || missing > 0) continue;
+            mcexpsc(m.n, rows.ia, rows.ja, rows.a, o.dw.from(m.n + 1), o.dw, 3);
+            EXPECT_LE(*std::max_element(rows.a.begin(), rows.a.end()), 1 + 1e-10);
+            EXPECT_GE(value(rows, o.cperm).smallest, 1 - 1e-10);
+        }
+    }
+}
+
 TEST(WeightedTransversal, SingleEntryGetsTheFactorsThatMakeItOne) {
     const Matrix m = matrix({{-4}});
     const Outcome o = match(5, m);
@@ -290,11 +325,10 @@ TEST(Transversal, IsMaximumForRowsInRandomOrder) {
         for (int j = 1; j <= m.n; ++j) on_entries += magnitude(m, j, rows(j)) >= 0;
         EXPECT_GE(on_entries, expected);
 
-        // All lines at once, as for large matrices.
+        // All lines at a time, as for large matrices, and a half of them after the others.
         Array<int> lengths(m.n), at_once(m.n, 0);
         for (int i = 1; i <= m.n; ++i) lengths(i) = m.ia(i + 1) - m.ia(i);
-        TransversalSearch search(m.n, m.ja, m.ia, lengths, at_once);
-        EXPECT_EQ(search.assign_rest(1), expected);
+        EXPECT_EQ(enlarge_transversal(m.n, m.ja, m.ia, lengths, at_once), expected);
         on_entries = 0;
         for (int j = 1; j <= m.n; ++j) on_entries += at_once(j) != 0 && magnitude(m, j, at_once(j)) >= 0;
         EXPECT_EQ(on_entries, expected);
