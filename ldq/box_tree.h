@@ -14,10 +14,11 @@ public:
     void Add(const TBox& box, int number) { items_.push_back({box, number}); }
     void Build();
 
-    /// Calls `found` with the number of every box that touches `box`, in no particular order.
-    template <class Found>
-    void Query(const TBox& box, Found found) const {
-        if (!nodes_.empty()) Query(0, box, found);
+    /// Calls `found` with the number of every box for which `meets` holds, in no particular order. What `meets` a
+    /// box meets every larger one around it.
+    template <class Meets, class Found>
+    void Query(const Meets& meets, const Found& found) const {
+        if (!nodes_.empty()) Query(0, meets, found);
     }
 
 private:
@@ -32,17 +33,17 @@ private:
     };
     void Split(int first, int last);
 
-    template <class Found>
-    void Query(int at, const TBox& box, const Found& found) const {
+    template <class Meets, class Found>
+    void Query(int at, const Meets& meets, const Found& found) const {
         const Node& node = nodes_[at];
-        if (!BoundingBoxesOverlap(node.box, box)) return;
+        if (!meets(node.box)) return;
         if (node.second_child) {
-            Query(at + 1, box, found);
-            Query(node.second_child, box, found);
+            Query(at + 1, meets, found);
+            Query(node.second_child, meets, found);
             return;
         }
         for (int i = node.first; i < node.last; ++i)
-            if (BoundingBoxesOverlap(items_[i].box, box)) found(items_[i].number);
+            if (meets(items_[i].box)) found(items_[i].number);
     }
 
     std::vector<Item> items_;

@@ -62,6 +62,25 @@ bool BoundingBoxesOverlap(const A& a, const B& b) {
     return BoundingBoxesOverlap(a.GetBox(), b.GetBox());
 }
 
+/// Whether a plane has all the points on one side, farther away than the tolerance.
+template <class Points>
+bool IsBeside(const TPoint& base, const TVector& normal, const Points& points) {
+    double low = INFINITY, high = -INFINITY;
+    for (const TPoint& p : points) {
+        const double height = DotProduct(normal, p - base);
+        low = std::min(low, height);
+        high = std::max(high, height);
+    }
+    const double near = epsilon * normal.GetNorm();
+    return low > near || high < -near;
+}
+
+inline bool IsBeside(const TPoint& base, const TVector& normal, const TBox& box) {
+    const TVector size = box.max - box.min, n{std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)};
+    const double height = DotProduct(normal, box.min + 0.5 * size - base);
+    return std::abs(height) > DotProduct(n, size) / 2 + epsilon * normal.GetNorm();
+}
+
 /// A straight line: base + t * direction.
 struct TBisector {
     TPoint base;
@@ -72,6 +91,12 @@ struct TBisector {
         return CrossProduct(base - x, direction).GetNorm() / direction.GetNorm();
     }
     bool ContainsPoint(const TPoint& x) const { return IsZero(Distance(x)); }
+    /// The normals of two planes that cross in the line.
+    std::array<TVector, 2> GetNormals() const {
+        const TVector& d = direction;
+        const TVector first = std::abs(d.x) > std::abs(d.y) ? TVector{-d.z, 0, d.x} : TVector{0, d.z, -d.y};
+        return {first, CrossProduct(d, first)};
+    }
 };
 
 /// A segment: the part of its line from t = 0 to t = 1.

@@ -124,7 +124,9 @@ TKind IntersectAbscissaTriangle(const TBisector& line, const TTriangle& triangle
 }
 
 TKind IntersectAbscissaTriangleInside(const TAbscissa& segment, const TTriangle& triangle, double& t1, double& t2) {
-    if (!BoundingBoxesOverlap(segment, triangle)) return TKind::none;
+    if (!BoundingBoxesOverlap(segment, triangle) ||
+        IsBeside(triangle.points[0], triangle.GetPlain().normal, std::array{segment.base, segment.end}))
+        return TKind::none;
     const TKind kind = IntersectAbscissaTriangle(segment, triangle, TKind::parallel, t1, t2);
     if (kind == TKind::point && !Reaches(segment, t1)) return TKind::none;
     if (kind == TKind::segment && !(Reaches(segment, t1) && Reaches(segment, t2))) return TKind::none;
@@ -152,7 +154,9 @@ double CommonArea(const TTriangle& a, const TTriangle& b) {
 }  // namespace
 
 TKind IntersectTriangles(const TTriangle& a, const TTriangle& b, double& value) {
-    if (!BoundingBoxesOverlap(a, b)) return TKind::none;
+    if (!BoundingBoxesOverlap(a, b) || IsBeside(a.points[0], a.GetPlain().normal, b.points) ||
+        IsBeside(b.points[0], b.GetPlain().normal, a.points))
+        return TKind::none;
     TBisector common;
     switch (IntersectPlains(a.GetPlain(), b.GetPlain(), common)) {
         case TKind::segment: value = CommonArea(a, b); return TKind::area;
@@ -171,6 +175,8 @@ TKind IntersectTriangles(const TTriangle& a, const TTriangle& b, double& value) 
 TKind IntersectAbscissaTetrahedron(const TAbscissa& segment, const TTetrahedron& tetrahedron, double& t1,
                                    double& t2) {
     if (!BoundingBoxesOverlap(segment, tetrahedron)) return TKind::none;
+    for (const TVector& normal : segment.GetNormals())
+        if (IsBeside(segment.base, normal, tetrahedron.points)) return TKind::none;
     TPassage passage;
     for (int j = 1; j <= 4; ++j) {
         double t, until;
@@ -188,7 +194,9 @@ TKind IntersectAbscissaTetrahedron(const TAbscissa& segment, const TTetrahedron&
 }
 
 TKind IntersectTriangleTetrahedron(const TTriangle& triangle, const TTetrahedron& tetrahedron, double& area) {
-    if (!BoundingBoxesOverlap(triangle, tetrahedron)) return TKind::none;
+    if (!BoundingBoxesOverlap(triangle, tetrahedron) ||
+        IsBeside(triangle.points[0], triangle.GetPlain().normal, tetrahedron.points))
+        return TKind::none;
     TPolygon cut;
     const auto collect = [&cut](const TAbscissa& segment, const TTriangle& face) {
         double t1, t2;

@@ -56,7 +56,8 @@ struct TElement {
     TTetrahedron Tetrahedron() const { return {*nodes[0], *nodes[1], *nodes[2], *nodes[3]}; }
     TBox GetBox() const;
 
-    void Test() const;                                 ///< a degenerated element ends the run
+    void Test() const;  ///< a degenerated element ends the run
+    int SharedNodes(const TElement& other) const;
     bool HasCommonSide(const TElement& other) const;   ///< and nothing lies between the two
     bool ContainsSideOf(const TElement& other) const;  ///< one of them lies on a side of the other
     /// Whether the two elements intersect in a way that the run asks for, and with what weight.

@@ -86,7 +86,7 @@ void TMesh::CreateVVNeighbours(const TProblem& problem) {
     const int count = static_cast<int>(elements_.size());
 
     // Only elements whose boxes meet are tested, and only those that have a partner among the kinds asked for. Two
-    // tetrahedra never make a pair, so tetrahedra look among the others alone.
+    // tetrahedra never make a pair, so only lines and triangles look for partners.
     const auto takes_part = [&](const TElement& element) {
         switch (element.type) {
             case TElement::line: return problem.ct_11 || problem.ct_12 || problem.ct_13;
@@ -101,31 +101,43 @@ void TMesh::CreateVVNeighbours(const TProblem& problem) {
     solids.Build();
     others.Build();
 
-    const int block = count / 100, step = block >= 1 ? 1 : 100 / count;
-    int percentage = 0, position = 0;
-    std::vector<int> candidates;
     for (int i = 0; i < count; ++i) {
         const TElement& element = elements_[i];
-        if (takes_part(element)) {
-            candidates.clear();
-            const auto keep = [&](int j) {
-                if (j > i) candidates.push_back(j);
-            };
-            others.Query(element.GetBox(), keep);
-            if (element.type != TElement::tetrahedron) solids.Query(element.GetBox(), keep);
-            std::sort(candidates.begin(), candidates.end());  // records keep the order of the elements
+        if (element.type == TElement::tetrahedron || !takes_part(element)) continue;
+        const auto test = [&](int j) {
+            const TElement *first = &elements_[std::min(i, j)], *second = &elements_[std::max(i, j)];
             double coefficient;
-            for (const int j : candidates)
-                if (element.GetCoefficient(problem, elements_[j], coefficient))
-                    neighbours_.push_back({.kind = TNeighbour::vv,
-                                           .first = &element,
-                                           .second = &elements_[j],
-                                           .coefficient = coefficient});
-        }
+            if (first->GetCoefficient(problem, *second, coefficient))
+                neighbours_.push_back(
+                    {.kind = TNeighbour::vv, .first = first, .second = second, .coefficient = coefficient});
+        };
+        // A large fracture has most of the mesh in its box, but little of it at its plane.
+        const TBox box = element.GetBox();
+        const TPoint& base = *element.nodes[0];
+        const auto normals = element.type == TElement::line
+                                 ? element.Segment().GetNormals()
+                                 : std::array{element.Triangle().GetPlain().normal, TVector{}};
+        const auto meets = [&](const TBox& other) {
+            return BoundingBoxesOverlap(box, other) && !IsBeside(base, normals[0], other) &&
+                   !IsBeside(base, normals[1], other);
+        };
+        solids.Query(meets, test);
+        others.Query(meets, [&](int j) {
+            if (j > i) test(j);
+        });
+    }
+    std::sort(neighbours_.begin() + before, neighbours_.end(), [](const TNeighbour& a, const TNeighbour& b) {
+        return a.first != b.first ? a.first < b.first : a.second < b.second;
+    });
+
+    const int block = count / 100, step = block >= 1 ? 1 : 100 / count;
+    int percentage = 0, position = 0;
+    size_t created = before;
+    for (int i = 0; i < count; ++i) {
+        while (created < neighbours_.size() && neighbours_[created].first == &elements_[i]) ++created;
         if (position == block || i == count - 1) {
             percentage = i == count - 1 ? 100 : percentage + step;
-            if (neighbours_.size() > before)
-                Print("\r  Creating VV neighbours... " + std::to_string(percentage) + "% ");
+            if (created > before) Print("\r  Creating VV neighbours... " + std::to_string(percentage) + "% ");
             position = 0;
         } else {
             ++position;

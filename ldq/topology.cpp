@@ -37,8 +37,15 @@ bool TSide::HasSameNodes(const TSide& other) const {
     return true;
 }
 
+int TElement::SharedNodes(const TElement& other) const {
+    int count = 0;
+    for (int i = 0; i < NodeCount(); ++i)
+        for (int j = 0; j < other.NodeCount(); ++j) count += nodes[i] == other.nodes[j];
+    return count;
+}
+
 bool TElement::HasCommonSide(const TElement& other) const {
-    if (type != other.type) return false;
+    if (type != other.type || SharedNodes(other) < NodeCount() - 1) return false;
     for (int i = 0; i < NodeCount(); ++i)
         for (int j = 0; j < NodeCount(); ++j)
             if (sides[i].HasSameNodes(other.sides[j])) return true;
@@ -47,6 +54,7 @@ bool TElement::HasCommonSide(const TElement& other) const {
 
 bool TElement::ContainsSideOf(const TElement& other) const {
     const auto& [small, large] = type <= other.type ? std::tie(*this, other) : std::tie(other, *this);
+    if (SharedNodes(other) < small.NodeCount()) return false;
     for (int i = 0; i < large.NodeCount(); ++i)
         if (large.sides[i].IsInElement(small)) return true;
     return false;
