@@ -25,9 +25,11 @@ std::string WriteRock(int k) {
             for (int x = 0; x <= k; ++x)
                 std::fprintf(file, "%d %.6f %.6f %.6f\n", ++id, x + shift(), y + shift(), z + shift());
     for (int i = 0; i < cuts; ++i) {
-        const double x = random() % k, y = random() % k, z = random() % k;
+        const double size = i == 0 ? k : 1;  // the first triangle and line go through the whole rock
+        const double x = i ? random() % k : 0, y = i ? random() % k : 0, z = i ? random() % k : 0;
         for (int corner = 0; corner < 5; ++corner)
-            std::fprintf(file, "%d %.6f %.6f %.6f\n", ++id, x + 5 * shift(), y + 5 * shift(), z + 5 * shift());
+            std::fprintf(file, "%d %.6f %.6f %.6f\n", ++id, x + 5 * size * shift(), y + 5 * size * shift(),
+                         z + 5 * size * shift());
     }
     std::fprintf(file, "$EndNodes\n$Elements\n%d\n", 6 * k * k * k + 2 * cuts);
     const int to_x = 1, to_y = k + 1, to_z = (k + 1) * (k + 1);
