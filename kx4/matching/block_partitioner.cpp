@@ -241,7 +241,8 @@ struct Partitioner {
     Array<int> place = Array<int>(g.n, unplaced);
     Array<int> degree =
         Array<int>(g.n, 0);  // entries that connect a vertex with the unplaced rest of its component
-    Array<int> connection = Array<int>(g.n, 0);  // those that lead into the growing piece
+    Array<int> connection = Array<int>(g.n, 0);    // those that lead into the growing piece
+    Array<bool> strong = Array<bool>(g.n, false);  // one of them exceeds gamma
     Links links = {Array<int>(g.n), Array<int>(g.n)};
     Row rest = Row(links), candidates = Row(links);  // of the component at work
 
@@ -279,6 +280,7 @@ void Partitioner::add(int v) {
             place(w) = is_candidate;
         }
         connection(w) += g.entries(k);
+        strong(w) |= std::abs(g.into(k)) > gamma || std::abs(g.out_of(k)) > gamma;
     });
 }
 
@@ -291,12 +293,8 @@ bool Partitioner::fits(int v, double& entries) const {
     const double density = size == 1 ? 0 : entries / (size * (size - 1));
     const bool dense = alpha * density <= joined / (size * (size + 1));
     if (!dense && !(static_cast<double>(connection(v)) / degree(v) >= beta)) return false;
-    bool strong = false;
-    for_each_neighbour(v, [&](int w, int k) {
-        if (place(w) > piece_start) strong |= std::abs(g.into(k)) > gamma || std::abs(g.out_of(k)) > gamma;
-    });
-    if (strong) entries = joined;
-    return strong;
+    if (strong(v)) entries = joined;
+    return strong(v);
 }
 
 /// Takes the first candidate that fits off their row; those before it go back to the rest. 0 when none fits.
@@ -316,6 +314,7 @@ void Partitioner::release_piece() {
             if (place(w) > 0) return;
             degree(w) -= g.entries(k);
             connection(w) = 0;
+            strong(w) = false;
         });
 }
 

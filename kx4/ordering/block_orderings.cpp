@@ -5,6 +5,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/matching/block_partitioner.h"
 #include "kx4/matching/graph_helpers.h"
+#include "kx4/sparse/transpose.h"
 
 namespace torvenix {
 
@@ -15,134 +16,134 @@ void tpablc(int n, int& nblocks, double alpha, double beta, double gamma, int mi
 
 namespace {
 
-struct Rule {
-    double alpha, beta, gamma;
-    int minb, maxb;
+/// How a vertex is connected with the block that it has met last.
+struct Connection {
+    int block = 0;
+    int entries = 0;      ///< in both directions
+    bool strong = false;  ///< an entry of its own row exceeds gamma
 };
 
 /// Blocks grow breadth-first: the neighbours of their vertices queue up to be tested.
-class BlockOrdering {
-public:
-    BlockOrdering(int n, cints ia, cints ja, creals a, const Rule& rule, ints bsize, ints perm)
-        : n_(n), ia_(ia), ja_(ja), a_(a), rule_(rule), bsize_(bsize), perm_(perm) {
-        offdcnt(n, ia, degree_);
-    }
+struct BlockOrdering {
+    const int n;
+    const double alpha, beta, gamma;
+    const int minb, maxb;
+    const cints ia, ja;         // the matrix by rows
+    const cints columns, rows;  // and by columns
+    const creals values;
+    const cints degree;
+    const ints bsize, perm;
+
+    enum State : char { unplaced, queued, placed };
+    Array<char> state = Array<char>(n, unplaced);
+    Array<int> queue = Array<int>(n);  // circular
+    int head = 1, waiting = 0;
+    /// How often a vertex was met as a neighbour while it waited, and the block that met it last. A new block
+    /// counts anew for those that wait, but not for those that were rejected.
+    Array<int> met = Array<int>(n, 0), met_by = Array<int>(n, 0);
+
+    int block = 1, count = 0, last = 0;  // the open block; vertices placed, and at the end of the block before
+    double entries = 0, density = 0;     // entries that connect vertices of the open block
+    Array<Connection> connections = Array<Connection>(n, Connection());
+
     int run();
 
 private:
-    enum State : char { unplaced, queued, placed };
-
+    Connection& connection(int v) {
+        if (connections(v).block != block) connections(v) = {block};
+        return connections(v);
+    }
+    int& times_met(int waiting_vertex) {
+        if (met_by(waiting_vertex) != block) {
+            met_by(waiting_vertex) = block;
+            met(waiting_vertex) = 0;
+        }
+        return met(waiting_vertex);
+    }
     void place(int v);
     void meet_neighbours(int v);
     void test(int v);
     void close_block();
-
-    const int n_;
-    const cints ia_, ja_;
-    const creals a_;
-    const Rule& rule_;
-    const ints bsize_, perm_;
-
-    Array<int> degree_ = Array<int>(n_);
-    Array<char> state_ = Array<char>(n_, unplaced);
-    Array<int> queue_ = Array<int>(n_);  // circular
-    int head_ = 1, waiting_ = 0;
-    /// How often a vertex was met as a neighbour while it waited. It keeps what it had when it is rejected.
-    Array<int> met_ = Array<int>(n_, 0);
-
-    int blocks_ = 0, count_ = 0, last_ = 0;    // vertices placed, and at the end of the block before
-    Array<int> block_of_ = Array<int>(n_, 0);  // counted from 1
-    Array<int> seen_by_ = Array<int>(n_, 0);   // the last block with an entry that leads to a vertex,
-    Array<int> entries_to_ = Array<int>(n_);   // and how many it has
-    double entries_ = 0, density_ = 0;         // entries that connect vertices of the block
 };
 
 void BlockOrdering::place(int v) {
-    const int block = blocks_ + 1;
-    perm_(++count_) = v;
-    state_(v) = placed;
-    block_of_(v) = block;
-    for (int k = ia_(v); k < ia_(v + 1); ++k) {
-        const int j = ja_(k);
-        if (seen_by_(j) != block) {
-            seen_by_(j) = block;
-            entries_to_(j) = 0;
-        }
-        ++entries_to_(j);
+    perm(++count) = v;
+    state(v) = placed;
+    for (int k = ia(v); k < ia(v + 1); ++k) ++connection(ja(k)).entries;
+    for (int k = columns(v); k < columns(v + 1); ++k) {
+        Connection& other = connection(rows(k));
+        ++other.entries;
+        other.strong |= static_cast<float>(std::abs(values(k))) > gamma;
     }
 }
 
 void BlockOrdering::meet_neighbours(int v) {
-    for (int k = ia_(v); k < ia_(v + 1); ++k) {
-        const int j = ja_(k);
-        if (state_(j) == placed) continue;
-        if (state_(j) == unplaced) {
-            state_(j) = queued;
-            queue_((head_ - 1 + waiting_++) % n_ + 1) = j;
+    for (int k = ia(v); k < ia(v + 1); ++k) {
+        const int j = ja(k);
+        if (state(j) == placed) continue;
+        if (state(j) == unplaced) {
+            state(j) = queued;
+            queue((head - 1 + waiting++) % n + 1) = j;
+            met_by(j) = block;
         }
-        ++met_(j);
+        ++times_met(j);
     }
 }
 
 /// Takes a waiting vertex into the block or sends it back.
 void BlockOrdering::test(int v) {
-    const int block = blocks_ + 1;
-    const double size = count_ - last_ + 1;  // with v
-    bool strong = size == 1;
-    double entries = entries_;
-    if (seen_by_(v) == block) entries += entries_to_(v);
-    for (int k = ia_(v); k < ia_(v + 1); ++k) {
-        if (ja_(k) == v || block_of_(ja_(k)) != block) continue;
-        ++entries;
-        strong |= static_cast<float>(std::abs(a_(k))) > rule_.gamma;
-    }
-    const double density = size == 1 ? 0 : entries / (size * size - size);
-    const bool dense = rule_.alpha * density_ <= density;
-    const bool accepted =
-        size < rule_.minb || strong && (dense || static_cast<double>(met_(v)) / degree_(v) >= rule_.beta);
-    if (!accepted) {
-        state_(v) = unplaced;
+    const double size = count - last + 1;  // with v
+    const Connection& with_block = connection(v);
+    const double joined = entries + with_block.entries, new_density = size == 1 ? 0 : joined / (size * size - size);
+    const double share = static_cast<double>(times_met(v)) / degree(v);
+    const bool close = alpha * density <= new_density || share >= beta;
+    if (size > 1 && size >= minb && !(with_block.strong && close)) {
+        state(v) = unplaced;
         return;
     }
     place(v);
     meet_neighbours(v);
-    entries_ = entries;
-    density_ = size == 1 ? 0.001 : density;
+    entries = joined;
+    density = size == 1 ? 0.001 : new_density;
 }
 
 void BlockOrdering::close_block() {
-    bsize_(++blocks_) = count_ - last_;
-    last_ = count_;
-    entries_ = density_ = 0;
+    bsize(block++) = count - last;
+    last = count;
+    entries = density = 0;
 }
 
 int BlockOrdering::run() {
-    for (int seed = 1; seed <= n_; ++seed) {
-        if (state_(seed) != unplaced) continue;
+    for (int seed = 1; seed <= n; ++seed) {
+        if (state(seed) != unplaced) continue;
         place(seed);
         meet_neighbours(seed);
-        while (waiting_ > 0) {
+        while (waiting > 0) {
             do {
-                const int v = queue_(head_);
+                const int v = queue(head);
                 test(v);
-                head_ = head_ % n_ + 1;
-                --waiting_;
-            } while (waiting_ > 0 && count_ - last_ < rule_.maxb);
-            if (waiting_ == 0) break;
+                head = head % n + 1;
+                --waiting;
+            } while (waiting > 0 && count - last < maxb);
+            if (waiting == 0) break;
             close_block();  // what still waits begins the next one
-            for (int w = 0; w < waiting_; ++w) met_(queue_((head_ - 1 + w) % n_ + 1)) = 0;
         }
         close_block();
     }
-    return blocks_;
+    return block - 1;
 }
 
 }  // namespace
 
 void tpablf(int n, int& nblocks, double alpha, double beta, double gamma, int minb, int maxb, cints ia, cints ja,
             creals a, ints bsize, ints perm) try {
-    const Rule rule{alpha, beta, gamma, minb, maxb};
-    nblocks = BlockOrdering(n, ia, ja, a, rule, bsize, perm).run();
+    const int entries = ia(n + 1) - 1;
+    Array<int> columns(n + 1), rows(entries), degree(n);
+    Array<double> values(entries);
+    csrtrn(n, n, ia, ja, a, columns, rows, values);
+    offdcnt(n, ia, degree);
+    BlockOrdering ordering{n, alpha, beta, gamma, minb, maxb, ia, ja, columns, rows, values, degree, bsize, perm};
+    nblocks = ordering.run();
 } catch (const std::bad_alloc&) { fail("tpablf", " allocation error", 8); }
 
 }  // namespace torvenix

@@ -88,6 +88,24 @@ TEST(BlockOrdering, SizesFollowTheirBounds) {
         EXPECT_EQ(partition(c.method, c.m, 0.1, 0.1, c.gamma, c.minb, c.maxb).sizes, c.sizes) << c.what;
 }
 
+TEST(BlockOrdering, PassesHubsWithoutLookingAtThemAgainAndAgain) {
+    // Pairs, all of them joined to the last vertex; blocks are closed as soon as they can be.
+    const int n = 300001;
+    Matrix m{n, {1}, {}, {}};
+    for (int i = 1; i < n; ++i) {
+        for (const int j : {i - 1 + i % 2, i + i % 2, n}) m.ja.append(j);
+        m.ia.append(static_cast<int>(m.ja.size()) + 1);
+    }
+    for (int j = 1; j <= n; ++j) m.ja.append(j);
+    m.ia.append(static_cast<int>(m.ja.size()) + 1);
+    m.a = Array<double>(m.ja.size(), 1.0);
+    for (Partition* method : {&tpablc, &tpablf}) {
+        const Blocks b = partition(method, m, 0, 0, 0, 0, 0);
+        EXPECT_EQ(std::accumulate(b.sizes.begin(), b.sizes.end(), 0), n);
+        EXPECT_LE(*std::max_element(b.sizes.begin(), b.sizes.end()), 2);
+    }
+}
+
 TEST(BlockPartitioner, ReportsRepeatedEntriesAndGoesOn) {
     const Matrix m{3, {1, 4, 5, 6}, {2, 2, 3, 1, 1}, {1, 1, 1, 1, 1}};
     ::testing::internal::CaptureStderr();
