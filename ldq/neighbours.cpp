@@ -126,10 +126,12 @@ void TMesh::CreateVVNeighbours(const TProblem& problem) {
             if (j > i) test(j);
         });
     }
+    // Records stand in the order of the elements.
     std::sort(neighbours_.begin() + before, neighbours_.end(), [](const TNeighbour& a, const TNeighbour& b) {
         return a.first != b.first ? a.first < b.first : a.second < b.second;
     });
 
+    // Progress is told for the elements in their order, from the first one with a record on.
     const int block = count / 100, step = block >= 1 ? 1 : 100 / count;
     int percentage = 0, position = 0;
     size_t created = before;
