@@ -10,6 +10,8 @@
 namespace torvenix {
 namespace {
 
+constexpr double infinity = std::numeric_limits<double>::infinity();
+
 /// An edge with a direction: `from` lies on the side that was there first.
 struct Edge {
     int from = 0, to = 0;
@@ -93,7 +95,7 @@ int DenseMatching::match_greedily() {
     int pairs = 0;
     for (int r = 1; r <= n_; ++r) {
         if (mate_(r) != 0) continue;
-        double least = std::numeric_limits<double>::infinity();
+        double least = infinity;
         int partner = 0;
         for (int v = 1; v <= n_; ++v) {
             if (v == r) continue;
@@ -115,7 +117,7 @@ void DenseMatching::begin_phase() {
     for (int v = 1; v <= n_; ++v) {
         Blossom& b = blossoms_[top(v)];
         b.label = mate_(b.base) == 0 ? outer : none;
-        b.slack = big_;
+        b.slack = infinity;
     }
     for (int v = 1; v <= n_; ++v)
         if (blossoms_[top(v)].base == v && mate_(v) == 0) dpmslo(top(v));
@@ -138,7 +140,7 @@ void DenseMatching::dpmslo(int b) {
 
 /// Computes the slack of one blossom anew.
 void DenseMatching::dpmslr(int b) {
-    blossoms_[b].slack = big_;
+    blossoms_[b].slack = infinity;
     for_each_vertex(b, [&](int v) {
         for (int w = 1; w <= n_; ++w)
             if (top(w) != b && blossoms_[top(w)].label == outer) lower(w, v);
@@ -148,7 +150,7 @@ void DenseMatching::dpmslr(int b) {
 /// How far the duals can move, and the blossom that stops them. Of equal steps an outer blossom is taken, the last
 /// one.
 int DenseMatching::choose_step(double& step) const {
-    step = std::numeric_limits<double>::infinity();
+    step = infinity;
     int event = 0;
     for (int v = 1; v <= n_; ++v) {
         const Blossom& b = blossoms_[top(v)];
@@ -270,7 +272,7 @@ void DenseMatching::shrink(Edge edge, int common) {
     Blossom blossom;
     blossom.base = blossoms_[common].base;
     blossom.label = outer;
-    blossom.slack = big_;
+    blossom.slack = infinity;
     // From the common blossom down to one end of the edge, over it, and up again.
     append_path(top(edge.from), common, blossom);
     std::reverse(blossom.parts.begin(), blossom.parts.end());

@@ -75,11 +75,21 @@ TEST(DensePerfectMatching, IsTheCheapest) {
 
 TEST(DensePerfectMatching, LeavesVerticesWithoutAFiniteCostAlone) {
     const double nan = std::numeric_limits<double>::quiet_NaN();
-    Array<int> mate(4);
-    double total;
-    dpmatch(4, total, mate, Array<double>{1, nan, nan, nan, nan, nan}, 1e40, 0);
-    EXPECT_EQ(mate, (Array<int>{2, 1, 0, 0}));
-    EXPECT_EQ(total, 1);
+    const struct {
+        Array<double> tri;
+        Array<int> mate;
+        double total;
+    } cases[] = {
+        {{1, nan, nan, nan, nan, nan}, {2, 1, 0, 0}, 1},
+        {{6e45, 5, 3e45, 6e45, 3e45, 5e39}, {3, 0, 1, 0}, 5},
+    };
+    for (const auto& c : cases) {
+        Array<int> mate(4);
+        double total;
+        dpmatch(4, total, mate, c.tri, 1e40, 0);
+        EXPECT_EQ(mate, c.mate);
+        EXPECT_EQ(total, c.total);
+    }
 }
 
 }  // namespace
