@@ -30,8 +30,15 @@ void wmatcha(int n, cints ia, cints ja, creals a, ints mate) try {
     double total[2] = {0, 0};
     int side = 0;
     Array<bool> visited(n, false);
+    Array<int> start(n + 1);  // a path may begin at start(v) = v; other vertices lead on to the next such one
+    iident(n + 1, start);
+    const auto next_start = [&](int v) {
+        while (start(v) != v) v = start(v) = start(start(v));
+        return v;
+    };
     // The search for the next start goes on behind the vertex at which the last path has ended.
-    for (int v = 1; v <= n; ++v) {
+    for (int v = 1; (v = next_start(v)) <= n;) {
+        start(v) = v + 1;
         if (visited(v)) continue;
         double weight = 0;
         while (const int next = heaviest_neighbour(v, ia, ja, a, visited, weight)) {

@@ -1,5 +1,6 @@
 #include "kx4/ordering/matching_orderings.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "kx4/sparse/diagonal.h"
@@ -42,6 +43,24 @@ TEST(PathGrowing, IsAMatchingForEveryPatternAndHalfTheBestOne) {
         wmatchf(m.n, m.ia, m.ja, m.a, best);
         if (symmetric) EXPECT_GE(weight(m, mate), 0.5 * weight(m, best)) << "seed " << seed;
     }
+}
+
+TEST(PathGrowing, PassesVerticesWithoutANeighbourOnce) {
+    // The last k vertices are joined to the first ones in reverse, so that every path leads back over k lonely
+    // ones.
+    const int k = 100000, n = 3 * k;
+    Matrix m{n, {1}, {}, {}};
+    for (int v = 1; v <= n; ++v) {
+        const int partner = v == 1 ? k + 1 : v == k + 1 ? 1 : v > k && v <= 2 * k ? v : n + 2 - v;
+        for (const int j : {std::min(v, partner), std::max(v, partner)})
+            if (m.ja.size() < m.ia(v) || m.ja(m.ja.size()) != j) m.ja.append(j);
+        m.ia.append(static_cast<int>(m.ja.size()) + 1);
+    }
+    m.a = Array<double>(m.ja.size(), 1.0);
+    Array<int> mate(n);
+    wmatcha(n, m.ia, m.ja, m.a, mate);
+    EXPECT_EQ(n - std::count(mate.begin(), mate.end(), 0),
+              k);  // the other half of the pairs is in the other matching
 }
 
 TEST(DoubledGraph, PairsStrongNeighboursAndLeavesTheRestWithTheirCopies) {
