@@ -70,7 +70,7 @@ struct QuotientElimination {
     void tidy(int node);
     void qmdreach(int root, Array<int>& rchset, Array<int>& nbrhd);
     int degree(int node, int counted);
-    void qmdupd2(int eliminated, int thresh);
+    void qmdupd2(int eliminated, int left, int thresh);
     void qmdmerge(int deg0, const Array<int>& nbrhd);
     void qmdtrans(int root);
 
@@ -136,8 +136,8 @@ int QuotientElimination::degree(int node, int counted) {
     return counted - 1;
 }
 
-/// New degrees for the nodes in reach of a supernode of `eliminated` nodes that has just gone.
-void QuotientElimination::qmdupd2(int eliminated, int thresh) {
+/// New degrees for the nodes in reach of a supernode of `eliminated` nodes that has just gone; `left` are left.
+void QuotientElimination::qmdupd2(int eliminated, int left, int thresh) {
     int deg0 = 0;
     for (const int node : reach) deg0 += qsize(node);
     largest_element = std::max(largest_element, deg0);
@@ -158,8 +158,12 @@ void QuotientElimination::qmdupd2(int eliminated, int thresh) {
         });
     }
     if (!scratch_around.empty()) qmdmerge(deg0, Array<int>(scratch_around));
-    for (const int node : reach)
-        if (marker(node) == 1) deg(node) = degree(node, deg0);
+    for (const int node : reach) {
+        if (marker(node) != 1) continue;
+        deg(node) = std::max(deg(node), deg0 - 1);
+        bound_only(node) = deg(node) > thresh;
+        if (!bound_only(node) && deg(node) < left - 1) deg(node) = degree(node, deg0);
+    }
 }
 
 /// Merges nodes in reach that have only this element and one of nbrhd around them: they have the same neighbours.
@@ -185,6 +189,7 @@ void QuotientElimination::qmdmerge(int deg0, const Array<int>& nbrhd) {
         for (const int node : overlap) {
             if (lists_unmarked(node)) {
                 marker(node) = 1;
+                deg(node) = std::max(deg(node), deg0 + deg1 - 1);
                 continue;
             }
             merged += qsize(node);
@@ -268,7 +273,7 @@ void qmdgen(int n, cints xadj, ints adjncy, ints perm, ints invp, std::int64_t& 
         }
         if (graph.reach.empty()) continue;
 
-        graph.qmdupd2(graph.qsize(node), thresh);
+        graph.qmdupd2(graph.qsize(node), n - placed, thresh);
         graph.marker(node) = 0;
         for (const int other : graph.reach) {
             if (graph.marker(other) < 0) {

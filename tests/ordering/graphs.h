@@ -73,6 +73,19 @@ inline TestGraph random_graph(int n, int edges, unsigned seed) {
     return graph(n, proper);
 }
 
+/// Sparse or dense, as a rule with hubs; the same for the same seed.
+inline TestGraph network(int n, unsigned seed) {
+    const Matrix m = random_matrix(n, static_cast<int>(seed % 4), seed, true);
+    Edges edges;
+    for (int i = 1; i <= n; ++i) {
+        for (int k = m.ia(i); k < m.ia(i + 1); ++k)
+            if (m.ja(k) < i) edges.push_back({i, m.ja(k)});
+        for (int hub = 1; hub <= static_cast<int>(seed % 7); ++hub)
+            if (i > hub && i % (hub + 1) == 0) edges.push_back({i, hub});
+    }
+    return graph(n, edges);
+}
+
 inline bool is_permutation(int n, cints perm) {
     Array<int> seen(n, 0);
     for (int k = 1; k <= n; ++k)

@@ -153,21 +153,12 @@ TEST(MultipleMinimumDegree, FillsLessThanTheNaturalOrderOfAGrid) {
     EXPECT_LT(entries_of_factor(g, ordered(g)), entries_of_factor(g, natural) / 2);
 }
 
-// Sparse and dense graphs, with hubs, and with stamps that soon start again.
 TEST(MultipleMinimumDegree, TakesTheDocumentedSteps) {
     for (unsigned seed = 1; seed <= 3000; ++seed) {
         const int n = seed % 30 == 0 ? 300 : 2 + static_cast<int>(seed % 59);
-        const Matrix m = random_matrix(n, static_cast<int>(seed % 4), seed, true);
-        Edges edges;
-        for (int i = 1; i <= n; ++i) {
-            for (int k = m.ia(i); k < m.ia(i + 1); ++k)
-                if (m.ja(k) < i) edges.push_back({i, m.ja(k)});
-            for (int hub = 1; hub <= static_cast<int>(seed % 7); ++hub)
-                if (i > 2 && i % (hub + 1) == 0) edges.push_back({i, hub});
-        }
-        const TestGraph g = graph(n, edges);
+        const TestGraph g = network(n, seed);
         const int delta = seed % 10 == 0 ? static_cast<int>(seed / 10 % 4) - 1 : 0;
-        const int maxint = seed % 2 == 0 ? 3 * n + 10 : std::numeric_limits<int>::max();
+        const int maxint = seed % 2 == 0 ? 3 * n + 10 : std::numeric_limits<int>::max();  // stamps soon start again
         ASSERT_EQ(ordered(g, delta, maxint), Plain(g).order(delta)) << seed;
     }
 }
