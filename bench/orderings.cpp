@@ -118,13 +118,11 @@ void nonsymmetric(benchmark::State& state, bool shuffled) {
         ordn1(0, -1, g.n, g.n, g.ia, g.ja, g.a, 11, rows, asked, 0, column_logarithms, row_logarithms, 0);
     }
 }
-BENCHMARK_CAPTURE(nonsymmetric, numbered, false)
-    ->ArgsProduct({{1, 32, 33, 34, 35}, {10000, 100000, 1000000}})
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(nonsymmetric, shuffled, true)
-    ->ArgsProduct({{1, 32, 33, 34, 35}, {10000, 100000}})
-    ->Args({35, 1000000})
-    ->Unit(benchmark::kMillisecond);
+void matchings(benchmark::internal::Benchmark* b) {
+    b->ArgsProduct({{1, 32, 33, 34, 35}, {10000, 100000, 1000000}})->Unit(benchmark::kMillisecond);
+}
+BENCHMARK_CAPTURE(nonsymmetric, numbered, false)->Apply(matchings);
+BENCHMARK_CAPTURE(nonsymmetric, shuffled, true)->Apply(matchings);
 
 }  // namespace
 }  // namespace torvenix

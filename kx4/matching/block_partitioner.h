@@ -16,9 +16,8 @@ void csr_blockpart(double alpha, double beta, double gamma, int minb, int maxb, 
 [[noreturn]] void bp_fatal(int code, int block);
 void bp_inerr(int code, int row);
 
-/// Connected components of a symmetric graph, told on the screen: component c holds members(first(c)) ..
-/// members(first(c
-/// + 1) - 1). Returns their number.
+/// Connected components of a symmetric graph, told on the screen; returns their number. Component c holds
+/// members(first(c)) .. members(first(c + 1) - 1).
 int bp_comps(int n, cints xadj, cints adjncy, ints first, ints members);
 
 }  // namespace torvenix

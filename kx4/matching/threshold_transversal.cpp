@@ -209,7 +209,7 @@ void match_by_thresholds(int n, cints ip, cints irn, creals a, ints iperm, int& 
     const int entries = ip(n + 1) - 1;
     Array<int> rows(irn.part(1, entries));
     Array<double> magnitudes(entries);
-    for (int k = 1; k <= entries; ++k) magnitudes(k) = std::abs(a(k));
+    for (int k = 1; k <= entries; ++k) magnitudes(k) = std::fmax(0, std::abs(a(k)));  // 0 for NaN
     wt64csort(n, ip, rows, magnitudes);
     wt64thr(n, ip, rows, magnitudes, iperm, num);
 }

@@ -85,7 +85,8 @@ void double_graph(int n, cints ia, cints ja, int& ncount, std::int64_t& ecount, 
 void bedgbld(int n, cints ia, cints ja, creals a, int& ncount, std::int64_t& ecount, ints elist, ints elen) {
     const double largest = dmaxa(ia(n + 1) - 1, a);
     double_graph(n, ia, ja, ncount, ecount, elist, elen, [=](int k) {
-        return 10000001 - (largest > 0 ? static_cast<int>(std::abs(a(k)) / largest * 1e7) : 0);
+        const double share = std::abs(a(k)) / largest;  // may be no number
+        return 10000001 - (share > 0 ? static_cast<int>(share * 1e7) : 0);
     });
 }
 
