@@ -8,28 +8,26 @@ extern "C" {
 
 /* Every argument is a pointer: to one value, or to the first element of an array.
    ia, ja and a are never written; b is overwritten (scaled and reordered); x receives the solution. */
-void kx4_solve(const int *n,          /* order of the system                                        */
-               const int *ia,         /* row pointers, n + 1, ia[0] = 1                             */
-               const int *ja,         /* column indices                                             */
-               const double *a,       /* values                                                     */
-               double *b,             /* right-hand side                                            */
-               double *x,             /* solution                                                   */
-               const int *method,     /* Krylov method                                              */
-               const int *restart,    /* restart length of the GMRES methods                        */
-               const int *maxit,      /* iteration limit                                            */
-               const int *sordcod,    /* symmetric ordering                                         */
-               int *nordcod,          /* nonsymmetric ordering                                      */
-               const int *prtype,     /* preconditioner                                             */
-               const double *rpar,    /* its real parameter, a drop tolerance for most types        */
-               const int *ipar,       /* its integer parameter, extra entries in a row for most     */
-               const double *rtol,    /* stop when ||b - A x|| <= rtol * ||b|| + atol               */
-               const double *atol,
-               const int *scrlev,     /* print levels of the screen and of the report kx4.out       */
-               const int *filelev,
-               int *iter,             /* iterations done                                            */
-               double *resnorm,       /* norm of the final residual                                 */
-               int *status);          /* 0 the criterion is met; 2 to 4 a limit was reached;
-                                         10 to 13 the method broke down                             */
+void kx4_solve(const int* n,       /* order of the system                                        */
+               const int* ia,      /* row pointers, n + 1, ia[0] = 1                             */
+               const int* ja,      /* column indices                                             */
+               const double* a,    /* values                                                     */
+               double* b,          /* right-hand side                                            */
+               double* x,          /* solution                                                   */
+               const int* method,  /* Krylov method                                              */
+               const int* restart, /* restart length of the GMRES methods                        */
+               const int* maxit,   /* iteration limit                                            */
+               const int* sordcod, /* symmetric ordering                                         */
+               int* nordcod,       /* nonsymmetric ordering                                      */
+               const int* prtype,  /* preconditioner                                             */
+               const double* rpar, /* its real parameter, a drop tolerance for most types        */
+               const int* ipar,    /* its integer parameter, extra entries in a row for most     */
+               const double* rtol, /* stop when ||b - A x|| <= rtol * ||b|| + atol               */
+               const double* atol, const int* scrlev, /* print levels of the screen and of the report kx4.out */
+               const int* filelev, int* iter, /* iterations done                                            */
+               double* resnorm,               /* norm of the final residual                                 */
+               int* status);                  /* 0 the criterion is met; 2 to 4 a limit was reached;
+                                                 10 to 13 the method broke down                             */
 
 #ifdef __cplusplus
 }

@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 #include "kx4/sparse/rows.h"
 
 namespace torvenix {

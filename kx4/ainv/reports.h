@@ -3,7 +3,7 @@
 #pragma once
 
 #include "kx4/ainv/right/nonsymmetric.h"
-#include "kx4/common/records.h"
+#include "kx4/preconditioner/summary.h"
 
 namespace torvenix {
 

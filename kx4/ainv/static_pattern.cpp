@@ -5,12 +5,11 @@
 #include "kx4/ainv/factor_storage.h"
 #include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
+#include "kx4/preconditioner/pivots.h"
 
 namespace torvenix {
 
 namespace {
-
-constexpr double smallest_pivot = 2.2e-16;
 
 /// The unit matrix on the upper triangle of a pattern.
 void load(int n, cints ia, cints ja, dsfactor& z) {

@@ -4,8 +4,8 @@
 
 #include <string_view>
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/platform/array.h"
+#include "kx4/preconditioner/summary.h"
 
 namespace torvenix {
 

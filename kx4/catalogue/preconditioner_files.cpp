@@ -14,8 +14,9 @@ void oprecmh(int& flag, const precpar& parameters, const prcobj& p, const Text& 
     const bool two_factors = p.pcptr.size() > n && p.pcptrw.size() > n;
     if (flag != 1 || !approximate_inverse || !two_factors) return;
 
-    oprcoo2(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, name, ".prec_mt", 11, "short", threshold);
-    omcsrhb(n, p.pcptr, p.pcind, p.pcval, std::string(first_word(name)) + ".prec_hb", 11, "short");
+    oprcoo2(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, name, ".prec_mt", by_rows, "short",
+            threshold);
+    omcsrhb(n, p.pcptr, p.pcind, p.pcval, std::string(first_word(name)) + ".prec_hb", by_rows, "short");
 }
 
 }  // namespace torvenix

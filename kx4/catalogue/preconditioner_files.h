@@ -1,7 +1,7 @@
 // Files of a built preconditioner.
 #pragma once
 
-#include "kx4/common/records.h"
+#include "kx4/preconditioner/preconditioner.h"
 
 namespace torvenix {
 

@@ -1,7 +1,7 @@
 // Reports around a preconditioner build. Channel 0 is the screen, a negative one is silence.
 #pragma once
 
-#include "kx4/common/records.h"
+#include "kx4/preconditioner/preconditioner.h"
 
 namespace torvenix {
 

@@ -5,7 +5,6 @@
 #include <limits>
 #include <string_view>
 
-#include "kx4/common/records.h"
 #include "kx4/common/text.h"
 
 namespace torvenix {

@@ -1,6 +1,7 @@
 #include "kx4/common/run_report.h"
 
 #include "kx4/common/session.h"
+#include "kx4/common/text.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {

@@ -2,10 +2,12 @@
 // open channels, the console and the runtime's random numbers.)
 #pragma once
 
+#include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
-#include "kx4/common/records.h"
+#include "kx4/common/levels.h"
 #include "kx4/platform/clock.h"
 
 namespace torvenix {
@@ -34,9 +36,12 @@ struct Session {
 
     CpuSeconds dtarr;  ///< at the last reading of the timer
 
-    dropmode dsupd1, dsupd2, dsupd4, dsupd5, dsupd6, dsupd7;  ///< of the updates in dynamic storage
-    dropmode ilut1, ilutp1, ICT, ICT2;                        ///< of the threshold factorizations
-    dropmode ainvnl1, AINVNLT1, ainvnl2;                      ///< of the left-looking approximate inverses
+    /// The mode that a routine remembers, under its name.
+    dropmode& mode(std::string_view routine) {
+        const auto known = modes.find(routine);
+        return known != modes.end() ? known->second : modes[std::string(routine)];
+    }
+    std::map<std::string, dropmode, std::less<>> modes;
 };
 
 /// The session of the running call.

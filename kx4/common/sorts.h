@@ -4,7 +4,7 @@
 // is dropped or numbered first. So they all make the same Shell passes.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -7,8 +7,8 @@
 
 #include <string_view>
 
-#include "kx4/common/array.h"
 #include "kx4/common/text.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 
@@ -72,8 +72,9 @@ void dscatr(int n, cints idx, reals x);                   ///< dscat in place; i
 void isetc(int v, int n, cints idx, ints w);              ///< w(idx(i)) := v
 void iscatc(int v, int n, cints idx, cints map, ints w);  ///< w(map(idx(i))) := v
 void icompos(int n, ints a, cints b);                     ///< a(i) := b(a(i))
-void invprm(int n, cints p, ints q);                      ///< q := the inverse of the permutation p
-int ifindv(cints a, int n, int v);                        ///< first position of v, 0 when there is none
+inline void permvi(int n, ints v, cints map) { icompos(n, v, map); }
+void invprm(int n, cints p, ints q);  ///< q := the inverse of the permutation p
+int ifindv(cints a, int n, int v);    ///< first position of v, 0 when there is none
 
 // Scalings
 

@@ -211,7 +211,7 @@ void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, i
 
     if (method > 0) {
         const int type = parameters.ptype;
-        if (type == 711 || type == 712 || type == 713 || type == 740) preconditioner.precapp = type;
+        if (is_inner_cg(type)) preconditioner.precapp = type;
         PreconditionerSolve solve(n, matrix, parameters, preconditioner);
         mfchng(n, mtarget, matrix);
         pfchng(n, ptarget, preconditioner);

@@ -1,8 +1,10 @@
 // The iteration of a solve: it runs a Krylov method and does what the method asks for.
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/krylov/parameters.h"
+#include "kx4/platform/array.h"
+#include "kx4/preconditioner/preconditioner.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 

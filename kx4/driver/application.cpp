@@ -97,17 +97,17 @@ void iluappt(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals
 
 void wzapp(int n, cints zptr, cints zind, creals zval, cints wptr, cints wind, creals wval, creals r, reals z,
            reals t, int code) {
-    if (code == 221) {
+    if (code == apply_wz) {
         for (int i = 1; i <= n; ++i) t(i) = dot(wptr, wind, wval, i, r);
         dfill1(n, 0, z);
         for (int i = 1; i <= n; ++i)
             for (int k = zptr(i); k < zptr(i + 1); ++k) z(zind(k)) += zval(k) * t(i);
-    } else if (code == 225 || code == 226) {
+    } else if (code == apply_wz_diagonal || code == apply_wz_diagonal_in_w) {
         for (int i = 1; i <= n; ++i) {
             const int last = wptr(i + 1) - 1;
             double sum = r(i);
             for (int k = wptr(i); k < last; ++k) sum += wval(k) * r(wind(k));
-            z(i) = sum * (code == 225 ? zval(zptr(i + 1) - 1) : wval(last));
+            z(i) = sum * (code == apply_wz_diagonal ? zval(zptr(i + 1) - 1) : wval(last));
         }
         for (int i = 1; i <= n; ++i)  // in place: column i reaches rows above i only
             for (int k = zptr(i); k < zptr(i + 1) - 1; ++k) z(zind(k)) += zval(k) * z(i);
@@ -116,14 +116,14 @@ void wzapp(int n, cints zptr, cints zind, creals zval, cints wptr, cints wind, c
 
 void wzjapp(int n, int njdz, cints zjptr, cints zind, creals zval, cints permz, int njdw, cints wjptr, cints wind,
             creals wval, cints permw, creals r, reals z, reals t, int code) {
-    if (code != 255) return;
+    if (code != apply_wz_jagged) return;
     jagged_product(n, njdw, wjptr, wind, wval, permw, r, t);
     jagged_product(n, njdz, zjptr, zind, zval, permz, t, z);
 }
 
 void wzmapp(int n, int njdz, cints zjptr, cints zind, creals zval, cints permz, int njdw, cints wjptr, cints wind,
             creals wval, cints permw, creals r, reals z, reals t, int code) {
-    if (code != 256) return;
+    if (code != apply_wz_modified_jagged) return;
     modified_jagged_product(n, njdw, wjptr, wind, wval, permw, r, t);
     modified_jagged_product(n, njdz, zjptr, zind, zval, permz, t, z);
 }
@@ -131,7 +131,7 @@ void wzmapp(int n, int njdz, cints zjptr, cints zind, creals zval, cints permz, 
 void wzpapp(int, int nrbz, cints rbpz, cints rbrz, cints zjptr, cints zind, creals zval, cints permz, int nrbw,
             cints rbpw, cints rbrw, cints wjptr, cints wind, creals wval, cints permw, creals r, reals z, reals t,
             int code) {
-    if (code != 257) return;
+    if (code != apply_wz_partitioned_jagged) return;
     partitioned_jagged_product(nrbw, rbpw, rbrw, wjptr, wind, wval, permw, r, t);
     partitioned_jagged_product(nrbz, rbpz, rbrz, zjptr, zind, zval, permz, t, z);
 }
@@ -148,7 +148,7 @@ void biluapp(cints pcptr, cints pcind, creals pcval, cints pcdpos, creals r, rea
 
 void bwzapp(int n, cints zptr, cints zind, creals zval, cints wptr, cints wind, creals wval, creals r, reals z,
             int nblkdia, cints blkptr, cints cptr, cints cind, creals cval, reals t, int code) {
-    if (code != 291) return;
+    if (code != apply_block_wz) return;
     dfill1(n, 0, z);
     const int rows = blkptr(nblkdia + 1) - 1;
     for (int i = 1; i <= rows; ++i) {
@@ -160,7 +160,7 @@ void bwzapp(int n, cints zptr, cints zind, creals zval, cints wptr, cints wind, 
 void bwzmapp(int n, cints zjptr, cints zind, creals zval, cints pcrbpz, cints pcpermz, cints wjptr, cints wind,
              creals wval, cints pcrbpw, cints pcpermw, creals r, reals z, int nblkdia, cints blkptr, cints cptr,
              cints cind, creals cval, reals t, int code) {
-    if (code != 296) return;
+    if (code != apply_block_wz_jagged) return;
     dfill1(n, 0, z);
     partitioned_jagged_product(nblkdia, pcrbpw, blkptr, wjptr, wind, wval, pcpermw, r, t);
     const int rows = blkptr(nblkdia + 1) - 1;
@@ -216,7 +216,8 @@ void smwapp(int n, const prcobj& p, creals u, creals v, creals r, reals z, reals
         case 16:
         case 17:  // a second upper structure
             solve(r, t, 1);
-            usolsmw(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, change.wind, change.wind2, change.wval, t, z);
+            usolsmw(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, change.upper_ptr, change.upper_ind, change.upper_val, t,
+                    z);
             break;
     }
 }

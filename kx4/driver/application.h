@@ -7,8 +7,8 @@
 // application code.
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/platform/array.h"
+#include "kx4/preconditioner/preconditioner.h"
 
 namespace torvenix {
 

@@ -4,7 +4,7 @@
 // it is announced on the screen and left out.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

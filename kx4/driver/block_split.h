@@ -5,7 +5,7 @@
 // pointers and the sizes by which the caller allocates.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

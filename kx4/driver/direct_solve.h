@@ -1,9 +1,8 @@
 // Solves with a complete factorization, without a Krylov method.
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
 #include "kx4/driver/accelerator.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

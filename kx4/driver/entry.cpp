@@ -58,7 +58,7 @@ void expsolv(int n, const int* ia, const int* ja, const double* a, double* b, do
     const Reserve memory((prtype == 0 ? 2 : 3) * matrix_size + 8 * vector_size);
     matrec matrix;
     matrix.mnrow = matrix.mncol = n;
-    matrix.mstfmt = 11;
+    matrix.mstfmt = by_rows;
     matrix.mrowp = Array<int>(pointers);
     matrix.mcoli = copy_with_room(columns, n);  // rows may lack their diagonal entries
     matrix.mvals = copy_with_room(creals(a, entries), n);

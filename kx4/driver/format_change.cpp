@@ -52,11 +52,11 @@ struct Operand {
         {
             Storage to(n + 1, entries);
             order = Array<int>(n);
-            (form == 15 ? jadbld : mjabld)(n, ptr, ind, val, diagonals, to.ptr, to.ind, to.val, order);
+            (form == jagged_rows ? jadbld : mjabld)(n, ptr, ind, val, diagonals, to.ptr, to.ind, to.val, order);
             to.ptr = Array<int>(cints(to.ptr).part(1, diagonals + 1));
             take(to);
         }
-        if (form != 17) return;
+        if (form != partitioned_jagged) return;
 
         const int capacity = 2 * processes * diagonals + 1;
         Storage to(capacity, entries);
@@ -84,16 +84,26 @@ private:
     }
 };
 
-bool is_jagged(int form) { return form == 15 || form == 16 || form == 17; }
+bool is_jagged(int form) { return form == jagged_rows || form == modified_jagged || form == partitioned_jagged; }
+
+/// The form of each factor of a jagged pair Z, W.
+int factor_form(int pair) {
+    switch (pair) {
+        case apply_wz_jagged: return jagged_rows;
+        case apply_wz_modified_jagged: return modified_jagged;
+        case apply_wz_partitioned_jagged: return partitioned_jagged;
+        default: return by_columns;
+    }
+}
 
 }  // namespace
 
 int mfchng(int n, int target, matrec& m) try {
     const int found = m.mstfmt;
-    if (found != 11 || !is_jagged(target)) return found;
+    if (found != by_rows || !is_jagged(target)) return found;
     Operand matrix{m.mrowp, m.mcoli, m.mvals, m.mnjd, m.mjperm, m.mnrb, m.mjrbp, m.mjrbr};
     // the modified forms have no place for a row without its diagonal entry
-    m.mstfmt = target != 15 && matrix.has_diagonal(n) ? target : 15;
+    m.mstfmt = target != jagged_rows && matrix.has_diagonal(n) ? target : jagged_rows;
     matrix.to_jagged(n, m.mstfmt);
     mfrep(session().levels.outunit, 'm', found, m.mstfmt, m.mnjd, processes, m.mnrb, fewest_rows(n), most_rows(n));
     return found;
@@ -107,18 +117,19 @@ int pfchng(int n, int target, prcobj& p) try {
     p.pcrbub = most_rows(n);
 
     if (found == apply_rows && is_jagged(target)) {
-        p.precapp = target != 15 && z.has_diagonal(n) ? target : 15;
+        p.precapp = target != jagged_rows && z.has_diagonal(n) ? target : jagged_rows;
         z.to_jagged(n, p.precapp);
         mfrep(channel, 'p', found, p.precapp, p.pcnjdz, processes, p.pcnrbz, fewest_rows(n), most_rows(n));
         return found;
     }
 
     // the columns of W are the rows of W^T as they stand; Z is needed by rows
-    if (found == apply_wz && is_jagged(target - 240)) {
-        p.precapp = target != 255 && z.has_diagonal(n) && w.has_diagonal(n) ? target : 255;
+    if (found == apply_wz && is_jagged(factor_form(target))) {
+        p.precapp = target != apply_wz_jagged && z.has_diagonal(n) && w.has_diagonal(n) ? target : apply_wz_jagged;
         z.transpose(n);
-        for (Operand* factor : {&w, &z}) factor->to_jagged(n, p.precapp - 240);
-    } else if (found == apply_block_wz && target == 296 && z.has_diagonal(n) && w.has_diagonal(n)) {
+        for (Operand* factor : {&w, &z}) factor->to_jagged(n, factor_form(p.precapp));
+    } else if (found == apply_block_wz && target == apply_block_wz_jagged && z.has_diagonal(n) &&
+               w.has_diagonal(n)) {
         p.precapp = target;
         z.transpose(n);
         for (Operand* factor : {&w, &z}) factor->to_block_jagged(n, p.pcndblk, p.pcdblkb);
@@ -151,9 +162,9 @@ void mfrep(int channel, char kind, int input, int output, int njd, int nproc, in
                    preconditioner ? " *** preconditioner format transformation ***"
                                   : " ******* matrix format transformation *******",
                    " matrix input format identifier   ", input, output);
-    if (output == 15 || output == 16) {
+    if (output == jagged_rows || output == modified_jagged) {
         write_line(channel, " number of jagged diagonals:   ", njd);
-    } else if (output == 17) {
+    } else if (output == partitioned_jagged) {
         write_line(channel, " max. no. of jagged diagonals: ", njd);
         write_line(channel, " number of row blocks:         ", nblocks);
         write_line(channel, " l-bound on row blocks'count: ", fewest);
@@ -169,7 +180,7 @@ void pfrep(int channel, int input, int output, int njdw, int njdz, int nproc, in
                    input, output);
     write_line(channel, " no. of jagged diagonals in w:     ", njdw);
     write_line(channel, " no. of jagged diagonals in z:     ", njdz);
-    if (output == 257) {
+    if (output == apply_wz_partitioned_jagged) {
         write_line(channel, " number of row blocks in w:      ", nblocksw);
         write_line(channel, " number of row blocks in z:      ", nblocksz);
         write_line(channel, " l-bound on row blocks'count:   ", fewest);

@@ -1,7 +1,8 @@
 // Before the first iteration the matrix and the preconditioner go into the forms in which they are applied.
 #pragma once
 
-#include "kx4/common/records.h"
+#include "kx4/preconditioner/preconditioner.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 

@@ -84,7 +84,7 @@ void precn1(precsum& summary, prcreal& real_summary, int n, int& info, matrec& m
 
 int prcbuild(int n, Array<int>& ia, Array<int>& ja, Array<double>& a, int type, double pdrop, double pdrop2) {
     matrec matrix;
-    matrix.mstfmt = 11;
+    matrix.mstfmt = by_rows;
     matrix.mrowp.swap(ia);
     matrix.mcoli.swap(ja);
     matrix.mvals.swap(a);

@@ -1,8 +1,10 @@
 // The preconditioner types that a caller can choose, and how each is built.
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/platform/array.h"
+#include "kx4/preconditioner/preconditioner.h"
+#include "kx4/preconditioner/summary.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 

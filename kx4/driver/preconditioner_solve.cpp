@@ -40,12 +40,12 @@ PreconditionerSolve::PreconditionerSolve(int n, const matrec& matrix, const prec
     switch (preconditioner.precapp) {
         case apply_block_ilu:
         case apply_block_wz:
-        case 296: split_off_blocks(n, matrix, preconditioner); break;
+        case apply_block_wz_jagged: split_off_blocks(n, matrix, preconditioner); break;
         case apply_ssor:
         case apply_ssor_steps:
         case apply_inner_cg:
-        case 712:
-        case 713:
+        case apply_inner_cg2:
+        case apply_inner_cg3:
         case apply_inner_gmres:
             ia_ = matrix.mrowp;
             ja_ = matrix.mcoli;
@@ -61,9 +61,10 @@ void PreconditionerSolve::operator()(creals r, reals z) {
     switch (code) {
         case apply_rows: return csrmvy(n, p.pcptr, p.pcind, p.pcval, r, z);
         case apply_columns: return csrtmv(n, n, p.pcptr, p.pcind, p.pcval, r, z);
-        case 15: return jagged_product(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, r, z);
-        case 16: return modified_jagged_product(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, r, z);
-        case 17:
+        case apply_jagged: return jagged_product(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, r, z);
+        case apply_modified_jagged:
+            return modified_jagged_product(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, r, z);
+        case apply_partitioned_jagged:
             return partitioned_jagged_product(p.pcnrbz, p.pcrbpz, p.pcrbrz, p.pcptr, p.pcind, p.pcval, p.pcpermz, r,
                                               z);
         case apply_jacobi: return dvmul(n, p.pcdval, r, z);
@@ -73,13 +74,13 @@ void PreconditionerSolve::operator()(creals r, reals z) {
         case apply_wz:
         case apply_wz_diagonal:
             return wzapp(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, r, z, t, code);
-        case 255:
+        case apply_wz_jagged:
             return wzjapp(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, p.pcnjdw, p.pcptrw, p.pcindw, p.pcvalw,
                           p.pcpermw, r, z, t, code);
-        case 256:
+        case apply_wz_modified_jagged:
             return wzmapp(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, p.pcnjdw, p.pcptrw, p.pcindw, p.pcvalw,
                           p.pcpermw, r, z, t, code);
-        case 257:
+        case apply_wz_partitioned_jagged:
             return wzpapp(n, p.pcnrbz, p.pcrbpz, p.pcrbrz, p.pcptr, p.pcind, p.pcval, p.pcpermz, p.pcnrbw, p.pcrbpw,
                           p.pcrbrw, p.pcptrw, p.pcindw, p.pcvalw, p.pcpermw, r, z, t, code);
         case apply_block_ilu:
@@ -88,15 +89,17 @@ void PreconditionerSolve::operator()(creals r, reals z) {
         case apply_block_wz:
             return bwzapp(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, r, z, p.pcndblk, p.pcdblkb,
                           p.pcloptr, p.pcloind, p.pcloval, t, code);
-        case 296:
+        case apply_block_wz_jagged:
             return bwzmapp(n, p.pcptr, p.pcind, p.pcval, p.pcrbpz, p.pcpermz, p.pcptrw, p.pcindw, p.pcvalw,
                            p.pcrbpw, p.pcpermw, r, z, p.pcndblk, p.pcdblkb, p.pcloptr, p.pcloind, p.pcloval, t,
                            code);
-        case 321: csrmvy(n, p.pcptr, p.pcind, p.pcval, r, t); return csrtmv(n, n, p.pcptr, p.pcind, p.pcval, t, z);
+        case apply_zdz:
+            csrmvy(n, p.pcptr, p.pcind, p.pcval, r, t);
+            return csrtmv(n, n, p.pcptr, p.pcind, p.pcval, t, z);
         case apply_inner_cg:
-        case 712:
-        case 713: return inner_cg(ia_, ja_, a_, 11, r, z);
-        case apply_inner_ict: return inner_cg(p.pcptr, p.pcind, p.pcval, 312, r, z);
+        case apply_inner_cg2:
+        case apply_inner_cg3: return inner_cg(ia_, ja_, a_, by_rows, r, z);
+        case apply_inner_ict: return inner_cg(p.pcptr, p.pcind, p.pcval, factored_symmetric, r, z);
         case apply_inner_gmres: return inner_gmres(r, z);
         case apply_rank_one: return smwapp(n, p, parameters_.psmwu, parameters_.psmwv, r, z, t);
         default: return dcopy(n, r, z);
@@ -105,8 +108,7 @@ void PreconditionerSolve::operator()(creals r, reals z) {
 
 bool PreconditionerSolve::varies() const {
     const int code = preconditioner_.precapp;
-    return code == apply_inner_cg || code == 712 || code == 713 || code == apply_inner_ict ||
-           code == apply_inner_gmres;
+    return is_inner_cg(code) || code == apply_inner_gmres;
 }
 
 void PreconditionerSolve::inner_cg(cints ia, cints ja, creals a, int format, creals r, reals z) const {

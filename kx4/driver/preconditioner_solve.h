@@ -1,8 +1,9 @@
 // The preconditioner at work: one call for every step of the iteration, whatever was built.
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/platform/array.h"
+#include "kx4/preconditioner/preconditioner.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 

@@ -16,11 +16,11 @@ constexpr double epsilon = std::numeric_limits<double>::epsilon();
 
 void product(int n, const matrec& m, creals values, creals x, reals y) {
     switch (m.mstfmt) {
-        case 11: return csrmvy(n, m.mrowp, m.mcoli, values, x, y);
-        case 12: return csrtmv(n, n, m.mrowp, m.mcoli, values, x, y);
-        case 15: return jagged_product(n, m.mnjd, m.mrowp, m.mcoli, values, m.mjperm, x, y);
-        case 16: return modified_jagged_product(n, m.mnjd, m.mrowp, m.mcoli, values, m.mjperm, x, y);
-        case 17:
+        case by_rows: return csrmvy(n, m.mrowp, m.mcoli, values, x, y);
+        case by_columns: return csrtmv(n, n, m.mrowp, m.mcoli, values, x, y);
+        case jagged_rows: return jagged_product(n, m.mnjd, m.mrowp, m.mcoli, values, m.mjperm, x, y);
+        case modified_jagged: return modified_jagged_product(n, m.mnjd, m.mrowp, m.mcoli, values, m.mjperm, x, y);
+        case partitioned_jagged:
             return partitioned_jagged_product(m.mnrb, m.mjrbp, m.mjrbr, m.mrowp, m.mcoli, values, m.mjperm, x, y);
     }
 }

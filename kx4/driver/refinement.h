@@ -3,8 +3,8 @@
 
 #include <functional>
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/platform/array.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 

@@ -54,7 +54,7 @@ struct System {
     }
 
     void scale_by_largest_entry() const {
-        if (m.mstfmt != 11 && m.mstfmt != 12 && m.mstfmt != 111) return;
+        if (m.mstfmt != by_rows && m.mstfmt != by_columns && m.mstfmt != one_triangle) return;
         double factor;
         scalcs1(n, m.mrowp, m.mvals, factor);
         each_right_hand_side([&](reals rhs) { dscal1(n, factor, rhs, rhs); });
@@ -63,7 +63,7 @@ struct System {
     /// d := 1 / sqrt|a_ii|, A := D A D.
     Array<double> scale_by_diagonal() const {
         Array<double> d(n, 1.0);
-        if (m.mstfmt != 11 && m.mstfmt != 111) return d;
+        if (m.mstfmt != by_rows && m.mstfmt != one_triangle) return d;
         getdiaa(n, m.mrowp, m.mcoli, m.mvals, d);
         for (double& value : d)
             if (value == 0) value = 1;
@@ -75,8 +75,8 @@ struct System {
 
     /// Into compressed rows.
     void to_rows() const {
-        if (m.mstfmt == 12 || m.mstfmt == 111) trancs2(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);
-        if (m.mstfmt != 11) fail_traced(name, 1031);
+        if (m.mstfmt == by_columns || m.mstfmt == one_triangle) trancs2(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);
+        if (m.mstfmt != by_rows) fail_traced(name, 1031);
     }
 
     /// Sorted rows that hold their diagonal entries. Returns how many these lacked.
@@ -194,7 +194,9 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     const UnknownScaling scaling{column_logarithms, diagonal};
     if (preconditioner.precapp == apply_sparse_lu)
         solve_directly(n, matrix, nrhs, b, x, scaling, info, krylov, preconditioner);
-    else acceldrv(n, matrix, nrhs, b, x, 15, 255, scaling, method, krylov, parameters, preconditioner);
+    else
+        acceldrv(n, matrix, nrhs, b, x, jagged_rows, apply_wz_jagged, scaling, method, krylov, parameters,
+                 preconditioner);
 
     drvordfr(order);
     ppfree(parameters);

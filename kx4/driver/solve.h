@@ -1,8 +1,12 @@
 // The road of one solve: orderings and scalings, the preconditioner, the iteration.
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/common/levels.h"
+#include "kx4/krylov/parameters.h"
+#include "kx4/ordering/parameters.h"
+#include "kx4/platform/array.h"
+#include "kx4/preconditioner/parameters.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 

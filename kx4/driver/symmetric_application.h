@@ -3,7 +3,7 @@
 // alone, -1 the second one.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

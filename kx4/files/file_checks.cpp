@@ -5,6 +5,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/platform/process.h"
+#include "kx4/sparse/formats.h"
 #include "kx4/sparse/validation.h"
 
 namespace torvenix {
@@ -17,7 +18,7 @@ void refuse_file(std::string_view routine, int number, std::string_view file) {
 
 void check_matrix(std::string_view routine, std::string_view file, int n, int storage, cints ia, cints ja) {
     if (const int error = matrix_error(n, ia, ja); error != 0) refuse_file(routine, error, file);
-    if (storage != 111) return;
+    if (storage != one_triangle) return;
     bool left_of_diagonal = false;
     for (int i = 1; i <= n; ++i)
         for (int k = ia(i); k < ia(i + 1); ++k) left_of_diagonal |= ja(k) < i;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "kx4/common/errors.h"
+#include "kx4/common/prompts.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {
@@ -69,19 +70,10 @@ constexpr std::string_view symmetric_menu[] = {
     "  =   38: kelm format 4",
 };
 
+constexpr std::string_view echo = " file input format";
 constexpr std::string_view prompt = " enter matrix file format >", spd_prompt = " enter matrix spd file format >";
 
-void show(std::string_view question, std::span<const std::string_view> lines) {
-    write_line(0);
-    write_line(0, question);
-    for (const std::string_view line : lines) write_line(0, line);
-}
-
-/// Takes the answer to a menu that is on the screen.
-void answer(int& code, int answers) {
-    read_line(0, code);
-    if (answers >= 1) write_line(answers, code, " file input format");
-}
+std::vector<std::string> lines_of(std::span<const std::string_view> menu) { return {menu.begin(), menu.end()}; }
 
 void open_existing(std::string_view routine, int channel, std::string_view file) {
     if (!open_to_read(channel, file)) fail(routine, " error opening matrix file", 2105);
@@ -95,42 +87,26 @@ void mfcnam(int code, Text& name) {
 }
 
 void imformt(int level, int& code, int answers) {
-    if (level < 1) return;
-    show(prompt, general_menu);
-    answer(code, answers);
+    choose(level, {prompt, lines_of(general_menu), echo}, code, answers);
 }
 
 void imformt2(int level, int& code) {
-    if (level < 1) return;
-    show(prompt, std::span(general_menu).first(11));
-    write_line(0, "  =  501: a sequence of matrices in HB format");
-    answer(code, 0);
+    Menu menu{prompt, lines_of(std::span(general_menu).first(11))};
+    menu.lines.push_back("  =  501: a sequence of matrices in HB format");
+    choose(level, menu, code, 0);
 }
 
 void imformt3(int level, int& code, int answers) {
-    if (level < 1) return;
-    show(prompt, std::span(symmetric_menu).first(5));
-    answer(code, 0);
-    if (answers >= 1) write_line(answers, " matrix file format", code);
+    choose(level, {prompt, lines_of(std::span(symmetric_menu).first(5))}, code, 0);
+    if (level >= 1 && answers >= 1) write_line(answers, " matrix file format", code);
 }
 
 void imfspd(int level, int& code, int answers) {
-    if (level < 1) return;
-    show(spd_prompt, {});
-    for (const int offered : {0, 1, 2, 3, 5, 7, 9, 10, 101, 103}) {
-        Text name;
-        mfcnam(offered, name);
-        std::string line("  =");
-        line.append(fixed(offered, 4)).append(": ").append(name.trimmed());
-        write_line(0, line);
-    }
-    answer(code, answers);
+    choose(level, {spd_prompt, menu_lines({0, 1, 2, 3, 5, 7, 9, 10, 101, 103}, mfcnam), echo}, code, answers);
 }
 
 void imfspd2(int level, int& code, int answers) {
-    if (level < 1) return;
-    show(spd_prompt, symmetric_menu);
-    answer(code, answers);
+    choose(level, {spd_prompt, lines_of(symmetric_menu), echo}, code, answers);
 }
 
 void imnam2(int level, Text& name, int answers) {

@@ -3,8 +3,8 @@
 
 #include <string_view>
 
-#include "kx4/common/array.h"
 #include "kx4/common/text.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -9,6 +9,7 @@
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/platform/channels.h"
 #include "kx4/platform/process.h"
+#include "kx4/sparse/formats.h"
 #include "kx4/sparse/validation.h"
 
 namespace torvenix {
@@ -155,7 +156,7 @@ void imhb(int channel, int& nrow, int& ncol, int& code, Array<int>& ia, Array<in
     if (!symmetric && file.type != "RUA" || file.nrow != file.ncol) file.refuse(not_supported);
     nrow = file.nrow;
     ncol = file.ncol;
-    code = symmetric ? 111 : 12;
+    code = symmetric ? one_triangle : by_columns;
     ia = allocated<int>("imhb", std::int64_t{ncol} + 1);
     file.read_pointers(ia);
     ja = allocated<int>("imhb", file.nnz);

@@ -12,7 +12,7 @@
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/coordinates.h"
-#include "kx4/sparse/dumps.h"
+#include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/validation.h"
 
 namespace torvenix {
@@ -86,12 +86,12 @@ struct File {
             lower |= ja(k) < rows(k);
             upper |= ja(k) > rows(k);
         }
-        if (storage == 111 && lower && upper) refuse(bad_triangle);
+        if (storage == one_triangle && lower && upper) refuse(bad_triangle);
 
         rows.resize(std::int64_t{room} + 1);
         ja.resize(room);
         a.resize(room);
-        (storage == 111 ? cos2css : con2csr)(n, rows, ja, a, nnz, room);
+        (storage == one_triangle ? cos2css : con2csr)(n, rows, ja, a, nnz, room);
         ia = Array<int>(rows.part(1, std::int64_t{n} + 1));
     }
 };
@@ -214,21 +214,14 @@ struct Layout {
     void (*read)(File&);
 };
 constexpr Layout layouts[] = {
-    {1, 12, harwell_boeing},
-    {2, 111, triangle_without_some_diagonals},
-    {3, 111, compressed_rows},
-    {5, 111, symmetric_entries},
-    {7, 11, compressed_rows},
-    {8, 11, entries},
-    {9, 111, four_entries_a_line},
-    {10, 111, entries_up_to_zeros},
-    {11, 1, dense_rows},
-    {12, 11, values_line_by_line},
-    {101, 11, one_entry_a_line},
-    {102, 11, rows_behind_count},
-    {103, 111, rows_behind_count},
-    {113, 111, pointers_last},
-    {114, 11, entries_without_header},
+    {1, by_columns, harwell_boeing},        {2, one_triangle, triangle_without_some_diagonals},
+    {3, one_triangle, compressed_rows},     {5, one_triangle, symmetric_entries},
+    {7, by_rows, compressed_rows},          {8, by_rows, entries},
+    {9, one_triangle, four_entries_a_line}, {10, one_triangle, entries_up_to_zeros},
+    {11, dense_by_rows, dense_rows},        {12, by_rows, values_line_by_line},
+    {101, by_rows, one_entry_a_line},       {102, by_rows, rows_behind_count},
+    {103, one_triangle, rows_behind_count}, {113, one_triangle, pointers_last},
+    {114, by_rows, entries_without_header},
 };
 
 }  // namespace
@@ -248,13 +241,13 @@ void immat3(int channel, matrec& matrix) try {
         file.ja.resize(file.nnz);
         file.a.resize(file.nnz);
     }
-    if (file.storage == 11) lucnt(n, file.ia, file.ja, matrix.mnnzl, matrix.mnnzu);
+    if (file.storage == by_rows) lucnt(n, file.ia, file.ja, matrix.mnnzl, matrix.mnnzu);
 
     const std::int64_t entries = std::int64_t{file.nnz} + file.missing;
     matrix.mnrow = matrix.mncol = n;
     matrix.mstfmt = file.storage;
     matrix.mnnz = saturated(entries);
-    matrix.mnnzs = saturated(file.storage == 111 ? 2 * entries - n : entries);
+    matrix.mnnzs = saturated(file.storage == one_triangle ? 2 * entries - n : entries);
     matrix.mrowp.swap(file.ia);
     matrix.mcoli.swap(file.ja);
     matrix.mvals.swap(file.a);

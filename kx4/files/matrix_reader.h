@@ -1,8 +1,8 @@
 // Matrix files in all their layouts.
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/platform/array.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 

@@ -7,6 +7,7 @@
 #include "kx4/common/text.h"
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/platform/channels.h"
+#include "kx4/sparse/formats.h"
 #include "kx4/sparse/transpose.h"
 
 namespace torvenix {
@@ -57,7 +58,7 @@ void omcsrcoo(int n, cints ia, cints ja, creals a, std::string_view name, std::s
               std::string_view option, double threshold) {
     const CoordinateFile file(name, extension, option, threshold);
     file.rows(n, ia, ja, a);
-    if (storage == 111) file.mirror(n, ia, ja, a);
+    if (storage == one_triangle) file.mirror(n, ia, ja, a);
 }
 
 void omcsrco1(int n, cints ia, cints ja, creals a, std::string_view name, std::string_view extension, int storage,
@@ -70,21 +71,21 @@ void oprcoo2(int n, cints ia1, cints ja1, creals a1, cints ia2, cints ja2, creal
     const CoordinateFile file(name, extension, option, threshold);
     file.rows(n, ia1, ja1, a1);
     file.columns(n, ia2, ja2, a2);
-    if (storage == 111) file.mirror(n, ia1, ja1, a1);
+    if (storage == one_triangle) file.mirror(n, ia1, ja1, a1);
 }
 
 void omcsrout(int code, int n, cints ia, cints ja, creals a, int storage, std::string_view name, double threshold) {
-    if ((storage != 11 && storage != 111) || (code != 12 && code != 500)) return;
+    if ((storage != by_rows && storage != one_triangle) || (code != 12 && code != 500)) return;
     omcsrcoo(n, ia, ja, a, name, ".matlab", storage, "short", threshold);
     if (code != 500) return;
     const std::string file = std::string(first_word(name)) + ".hb";
-    if (storage == 11) return omcsrhb(n, ia, ja, a, file, 11, "long");
+    if (storage == by_rows) return omcsrhb(n, ia, ja, a, file, by_rows, "long");
 
     const std::int64_t entries = 2 * std::int64_t{ia(n + 1) - 1} - n;  // the full matrix of one triangle
     Array<int> full_ia = allocated<int>("omcsrout", n + 1), full_ja = allocated<int>("omcsrout", entries);
     Array<double> full_a = allocated<double>("omcsrout", entries);
     trnsym(n, ia, ja, a, full_ia, full_ja, full_a, 1);
-    omcsrhb(n, full_ia, full_ja, full_a, file, 11, "long");
+    omcsrhb(n, full_ia, full_ja, full_a, file, by_rows, "long");
 }
 
 }  // namespace torvenix

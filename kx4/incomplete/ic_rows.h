@@ -7,8 +7,8 @@
 #include <limits>
 #include <utility>
 
-#include "kx4/common/array.h"
 #include "kx4/common/sorts.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

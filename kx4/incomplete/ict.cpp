@@ -2,9 +2,10 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
+#include "kx4/common/prints.h"
 #include "kx4/common/session.h"
 #include "kx4/incomplete/ic_rows.h"
-#include "kx4/platform/channels.h"
+#include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
 
@@ -13,7 +14,7 @@ namespace {
 constexpr std::int64_t longest = std::numeric_limits<int>::max();
 
 /// What a pivot must reach; with the Gill-Murray modification that depends on the largest entries.
-double smallest_pivot(int n, cints ia, creals a, double tolerance, int gill_murray) {
+double pivot_floor(int n, cints ia, creals a, double tolerance, int gill_murray) {
     if (gill_murray != 1) return tolerance;
     double diagonal = 0, beside = 0;
     for (int i = 1; i <= n; ++i) {
@@ -59,8 +60,8 @@ void ICT(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pci
     lsize = std::max(lsize, 0);
     data_size = static_cast<int>(std::min(longest, n + std::int64_t{n} * lsize + ia(n + 1) - 1));
     size = factor_rows(
-        n, ia, ja, a, pcptr, pcind, pcval, smallest_pivot(n, ia, a, tolerance, gill_murray), modifications,
-        drop_tolerance, session().ICT.follow(dropping),
+        n, ia, ja, a, pcptr, pcind, pcval, pivot_floor(n, ia, a, tolerance, gill_murray), modifications,
+        drop_tolerance, session().mode("ICT").follow(dropping),
         [&](int i) { return std::int64_t{lsize} + ia(i + 1) - ia(i) - 1; }, [](std::int64_t) {});
 } catch (const std::bad_alloc&) { fail("ICT", " Allocation error", 8, "TORVENIX"); }
 
@@ -71,8 +72,9 @@ void ICT2(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
     info = 0;
     data_size = static_cast<int>(std::min(longest, std::int64_t{data_size} + n));
     size = factor_rows(
-        n, ia, ja, a, pcptr, pcind, pcval, smallest_pivot(n, ia, a, tolerance, gill_murray), modifications,
-        drop_tolerance, session().ICT2.follow(dropping), [&](int i) { return std::max(row_limits(i), 1) - 1; },
+        n, ia, ja, a, pcptr, pcind, pcval, pivot_floor(n, ia, a, tolerance, gill_murray), modifications,
+        drop_tolerance, session().mode("ICT2").follow(dropping),
+        [&](int i) { return std::max(row_limits(i), 1) - 1; },
         [&](std::int64_t last) {
             if (last + n > data_size) fail("ICT2", " Allocated space is not sufficient", 1101, "TORVENIX");
         });
@@ -82,33 +84,33 @@ void pinict(int level, int unit, double drop_tolerance, int lsize, int& diagonal
             int& dropping, double default_tolerance, int& gill_murray) {
     diagonal_status = dropping = gill_murray = 0;
     tolerance = default_tolerance;
-    if (level < 1) return;
-    write_line(unit);
-    write_line(unit, " ** ICT input parameters **");
-    write_line(unit, " Drop tolerance:", drop_tolerance);
-    write_line(unit, " Additional row/column size LSIZE  ", lsize);
-    write_line(unit, " Preconditioner diagonal status:", diagonal_status);
-    write_line(unit, " Tolerance for diagonal modifications:", tolerance);
-    write_line(unit, " Gill-Murray relative modification:", gill_murray);
-    write_line(unit, " Dropping type:  ABSOLUTE");
+    print_block(level, unit, " ** ICT input parameters **",
+                {
+                    {" Drop tolerance:", drop_tolerance},
+                    {" Additional row/column size LSIZE  ", lsize},
+                    {" Preconditioner diagonal status:", diagonal_status},
+                    {" Tolerance for diagonal modifications:", tolerance},
+                    {" Gill-Murray relative modification:", gill_murray},
+                    {" Dropping type:  ABSOLUTE"},
+                });
 }
 
 void poutict(int level, int unit, int& format, int& pcclass, int data_size, int modifications, int size, int info,
              precsum& summary) {
     format = summary.soutfmt = apply_ict;
-    pcclass = summary.sclass = 1;
+    pcclass = summary.sclass = by_solves;
     summary.slim2 = data_size;
     summary.sdmod = modifications;
     summary.ssztot = size;
-    if (level < 1) return;
-    write_line(unit);
-    write_line(unit, " ** ICT output parameters **");
-    write_line(unit, " Preconditioner format on output:", format);
-    write_line(unit, " Preconditioner class on output:", pcclass);
-    write_line(unit, " Number of diagonal modifications:", modifications);
-    write_line(unit, " Final size of preconditioner data structures:", data_size);
-    write_line(unit, " Size of the preconditioner:", size);
-    write_line(unit, " Info status of the preconditioner computation:", info);
+    print_block(level, unit, " ** ICT output parameters **",
+                {
+                    {" Preconditioner format on output:", format},
+                    {" Preconditioner class on output:", pcclass},
+                    {" Number of diagonal modifications:", modifications},
+                    {" Final size of preconditioner data structures:", data_size},
+                    {" Size of the preconditioner:", size},
+                    {" Info status of the preconditioner computation:", info},
+                });
 }
 
 }  // namespace torvenix

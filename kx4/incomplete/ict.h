@@ -6,8 +6,8 @@
 // positive definite matrix (D + U)^T D^-1 (D + U).
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/platform/array.h"
+#include "kx4/preconditioner/summary.h"
 
 namespace torvenix {
 

@@ -7,7 +7,7 @@
 // be longer than pcptr(n+1)-1.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

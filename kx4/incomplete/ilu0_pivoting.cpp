@@ -1,10 +1,10 @@
 #include "kx4/incomplete/ilu0_pivoting.h"
 
 #include "kx4/common/errors.h"
-#include "kx4/common/records.h"
+#include "kx4/common/prints.h"
 #include "kx4/incomplete/ilu_prints.h"
 #include "kx4/incomplete/ilu_row.h"
-#include "kx4/platform/channels.h"
+#include "kx4/preconditioner/forms.h"
 #include "kx4/sparse/diagonal.h"
 
 namespace torvenix {
@@ -55,14 +55,14 @@ void pinilup0(int level, int unit, double& tolerance, double& pivot_threshold, d
     tolerance = default_tolerance;
     pivot_threshold = 0.1;
     print_ilu_parameters(level, unit, " ** ilup0 input parameters **", tolerance);
-    if (level < 1) return;
-    if (unit == 0) write_line(unit, " threshold for pivoting: ", pivot_threshold);
-    else write_line(unit, " threshold for pivoting:              ", pivot_threshold);
+    print_lines(
+        level, unit,
+        {{unit == 0 ? " threshold for pivoting: " : " threshold for pivoting:              ", pivot_threshold}});
 }
 
 void poutilup0(int level, int unit, int& format, int& pcclass, int modifications, int size, int size_l, int info) {
     format = apply_ilu;
-    pcclass = 1;
+    pcclass = by_solves;
     print_ilu_result(level, unit, " ** ilup0 output parameters **", format, pcclass, modifications, size, size_l,
                      size - size_l, info);
 }

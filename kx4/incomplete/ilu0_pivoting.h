@@ -1,7 +1,7 @@
 // ILU(0) with column interchanges.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

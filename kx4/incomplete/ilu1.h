@@ -1,7 +1,7 @@
 // ILU(1): incomplete LU factorization with one level of fill.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

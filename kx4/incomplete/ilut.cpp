@@ -1,10 +1,11 @@
 #include "kx4/incomplete/ilut.h"
 
 #include "kx4/common/errors.h"
+#include "kx4/common/prints.h"
 #include "kx4/common/session.h"
 #include "kx4/incomplete/ilu_prints.h"
 #include "kx4/incomplete/ilut_rows.h"
-#include "kx4/platform/channels.h"
+#include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
 
@@ -18,8 +19,9 @@ void ilut1(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
     IluFactor factor(n, pcptr, pcdpos, pcind, pcval);
     pcind.reserve(std::min<std::int64_t>(data_size, 3 * std::int64_t{ia(n + 1)}));
     pcval.reserve(std::min<std::int64_t>(data_size, 3 * std::int64_t{ia(n + 1)}));
-    IlutRows rows(n, factor,
-                  {.drop_tolerance = drop_tolerance, .relative = session().ilut1.follow(dropping), .extra = lsize});
+    IlutRows rows(
+        n, factor,
+        {.drop_tolerance = drop_tolerance, .relative = session().mode("ilut1").follow(dropping), .extra = lsize});
     for (int i = 1; i <= n; ++i) {
         const int entries = ia(i + 1) - ia(i);
         rows.compute(i, ja.part(ia(i), entries), a.part(ia(i), entries));
@@ -34,19 +36,19 @@ void pinilut(int level, int unit, double drop_tolerance, int lsize, double& tole
              double default_tolerance) {
     tolerance = default_tolerance;
     dropping = 0;
-    if (level < 1) return;
-    write_line(unit);
-    write_line(unit, " ** ilut input parameters **");
-    write_line(unit, " drop tolerance:", drop_tolerance);
-    write_line(unit, " additional row/column size lsize  ", lsize);
-    write_line(unit, " tolerance for diagonal modifications:", tolerance);
-    write_line(unit, " dropping type:  absolute");
+    print_block(level, unit, " ** ilut input parameters **",
+                {
+                    {" drop tolerance:", drop_tolerance},
+                    {" additional row/column size lsize  ", lsize},
+                    {" tolerance for diagonal modifications:", tolerance},
+                    {" dropping type:  absolute"},
+                });
 }
 
 void poutilut(int level, int unit, int& format, int& pcclass, int modifications, int size, int size_l, int size_u,
               int info) {
     format = apply_ilu;
-    pcclass = 1;
+    pcclass = by_solves;
     print_ilu_result(level, unit, " ** ilut output parameters **", format, pcclass, modifications, size, size_l,
                      size_u, info);
 }

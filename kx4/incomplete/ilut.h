@@ -1,7 +1,7 @@
 // ILUT: incomplete LU factorization with two limits, a drop tolerance and a number of entries per row.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -3,6 +3,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/session.h"
 #include "kx4/incomplete/ilut_rows.h"
+#include "kx4/preconditioner/pivots.h"
 #include "kx4/sparse/diagonal.h"
 
 namespace torvenix {
@@ -10,7 +11,7 @@ namespace torvenix {
 void ilutp1(int n, cints ia, ints ja, creals a, Array<int>& pcptr, Array<int>& pcdpos, Array<int>& pcind,
             Array<double>& pcval, Array<int>& perm, int& data_size, double pivot_tolerance, double drop_tolerance,
             int& lsize, double& tolerance, int dropping) try {
-    tolerance = 2.2e-16;
+    tolerance = smallest_pivot;
     lsize = std::max(lsize, 0);
     data_size = ilut_space(n, lsize, ia(n + 1) - 1);
 
@@ -21,7 +22,7 @@ void ilutp1(int n, cints ia, ints ja, creals a, Array<int>& pcptr, Array<int>& p
     const PivotOrder order(perm, inverse);
     IlutRows rows(n, factor,
                   {.drop_tolerance = drop_tolerance,
-                   .relative = session().ilutp1.follow(dropping),
+                   .relative = session().mode("ilutp1").follow(dropping),
                    .extra = lsize,
                    .keeps_idle_multipliers = true},
                   order);

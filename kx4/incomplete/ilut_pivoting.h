@@ -1,7 +1,7 @@
 // ILUT with column interchanges.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "kx4/common/messages.h"
+#include "kx4/common/prints.h"
 #include "kx4/common/vectors.h"
 #include "kx4/inverse/growing_least_squares.h"
 #include "kx4/platform/channels.h"
@@ -200,25 +201,25 @@ void psortas(int count, reals values, ints companion, int m, std::string_view co
 }
 
 void pspaiin(int level, int unit, int format, int data_size, double eps, int maxinc, int maxstep) {
-    if (level < 1) return;
-    write_line(unit);
-    write_line(unit, " ** SPAI preconditioner a la Grote-Huckle **");
-    write_line(unit, " Input matrix format:", format);
-    write_line(unit, " Initial size of preconditioner data structures:", data_size);
-    write_line(unit, " Maximum increment size: ", maxinc);
-    write_line(unit, " Maximum number of inner steps: ", maxstep);
-    write_line(unit, " Tolerance to be satisfied by columns: ", eps);
+    print_block(level, unit, " ** SPAI preconditioner a la Grote-Huckle **",
+                {
+                    {" Input matrix format:", format},
+                    {" Initial size of preconditioner data structures:", data_size},
+                    {" Maximum increment size: ", maxinc},
+                    {" Maximum number of inner steps: ", maxstep},
+                    {" Tolerance to be satisfied by columns: ", eps},
+                });
 }
 
 void pspaiout(int level, int unit, int format, int pcclass, int size, int data_size, int unsatisfied) {
-    if (level < 1) return;
-    write_line(unit);
-    write_line(unit, " ** SPAI preconditioner a la Grote-Huckle output **");
-    write_line(unit, " Preconditioner format:", format);
-    write_line(unit, " Preconditioner class:", pcclass);
-    write_line(unit, " Output size of preconditioner data structures:", data_size);
-    write_line(unit, " Number of columns with unsatisfied condition: ", unsatisfied);
-    write_line(unit, " Preconditioner size:", size);
+    print_block(level, unit, " ** SPAI preconditioner a la Grote-Huckle output **",
+                {
+                    {" Preconditioner format:", format},
+                    {" Preconditioner class:", pcclass},
+                    {" Output size of preconditioner data structures:", data_size},
+                    {" Number of columns with unsatisfied condition: ", unsatisfied},
+                    {" Preconditioner size:", size},
+                });
 }
 
 }  // namespace torvenix

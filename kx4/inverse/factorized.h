@@ -2,7 +2,7 @@
 // factors by rows. Every row comes from a small dense system of its own.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

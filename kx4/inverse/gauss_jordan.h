@@ -2,7 +2,7 @@
 // of U to the identity. Small entries are dropped, and rows limited, in both.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <string_view>
 
-#include "kx4/common/array.h"
 #include "kx4/common/errors.h"
+#include "kx4/platform/array.h"
 #include "kx4/platform/blas.h"
 
 namespace torvenix {

@@ -2,7 +2,7 @@
 // ||A m - e_j|| over the vectors m with a prescribed pattern.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -64,7 +64,7 @@ void patlev(int n, cints ia, cints ja, cints iat, cints jat, int level, Array<in
     Array<int> upper_ptr, upper, lower_ptr, lower;
     upper_parts(n, ia, ja, level, upper_ptr, upper);
     upper_parts(n, iat, jat, level, lower_ptr, lower);
-    trancs6(n, lower_ptr, lower, 11);  // now by rows, without the diagonal
+    trancs6(n, lower_ptr, lower, by_rows);  // now by rows, without the diagonal
     ib = Array<int>(n + 1);
     jb = Array<int>(entry_count("patlev", upper.size() + lower.size()));
     patuni(n, n, upper_ptr, upper, lower_ptr, lower, ib, jb);

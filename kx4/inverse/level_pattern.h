@@ -5,7 +5,7 @@
 // pattern; a level below 0 counts as 0.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,8 +1,8 @@
 // Approximate inverse by columns, each the result of a few minimal-residual steps on sparse vectors.
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/platform/array.h"
+#include "kx4/preconditioner/summary.h"
 
 namespace torvenix {
 

@@ -4,7 +4,7 @@
 // The marker finds an index: one element for each, all zero before and after every call.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

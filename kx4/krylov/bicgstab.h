@@ -1,8 +1,8 @@
 // BiCGStab, method 35.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/state.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

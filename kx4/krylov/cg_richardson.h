@@ -1,8 +1,8 @@
 // Conjugate gradients, method 10, and the Richardson iteration, method 1.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/state.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,8 +1,8 @@
 // Restarted GMRES, the core of methods 20 to 23: they differ in how they make the basis orthogonal.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/requests.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

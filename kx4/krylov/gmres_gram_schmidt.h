@@ -1,8 +1,8 @@
 // Restarted GMRES with Gram-Schmidt orthogonalization: method 21 modified, 22 classical, 23 classical twice.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/state.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

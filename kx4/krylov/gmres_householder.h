@@ -1,8 +1,8 @@
 // Restarted GMRES with Householder orthogonalization, method 20.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/state.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -2,7 +2,7 @@
 // min || beta e_1 - H y || that finds the best correction V y in it.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -8,6 +8,7 @@
 #include "kx4/krylov/stopping_test.h"
 #include "kx4/platform/blas.h"
 #include "kx4/platform/channels.h"
+#include "kx4/sparse/formats.h"
 #include "kx4/sparse/products.h"
 
 namespace torvenix {
@@ -54,8 +55,8 @@ void pcgprec(int scrlev, int filelev, int unit, int n, reals z, creals r, cints 
     Array<double> work = allocated<double>("pcgprec", std::int64_t{3} * n, 0.0);
     const reals rest = slot(work, n, 0), p = slot(work, n, 1), q = slot(work, n, 2);
     const auto multiply = [&](creals x, reals y) {
-        if (fmt == 11) csrmvy(n, ia, ja, a, x, y);
-        if (fmt == 312) fdfmv(n, ia, ja, a, x, y);
+        if (fmt == by_rows) csrmvy(n, ia, ja, a, x, y);
+        if (fmt == factored_symmetric) fdfmv(n, ia, ja, a, x, y);
     };
     const auto residual = [&](reals y) {
         multiply(z, y);

@@ -4,8 +4,8 @@
 // a caller whose r may be small hands over a multiple of its norm.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/state.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -3,8 +3,8 @@
 // Reflector k is I - beta v v^T with v = (0, .., 0, 1, u), the 1 at element k.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/gmres_subspace.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -17,8 +17,8 @@
 
 #include <cmath>
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/state.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

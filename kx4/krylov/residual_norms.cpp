@@ -7,6 +7,7 @@
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
+#include "kx4/sparse/formats.h"
 #include "kx4/sparse/products.h"
 
 namespace torvenix {
@@ -51,9 +52,9 @@ void rescs(int unit, int n, int fmt, cints ia, cints ja, creals a, creals b, cre
     if (normtype != euclidean && normtype != maximum) write_line(0, " unknown norm type");
     int info = 0;
     switch (fmt) {
-        case 11: rescsr(n, ia, ja, a, b, x, r, normtype, res); break;
-        case 12: rescsc(n, ia, ja, a, b, x, r, normtype, res); break;
-        case 111: rescssr(n, ia, ja, a, b, x, r, normtype, res); break;
+        case by_rows: rescsr(n, ia, ja, a, b, x, r, normtype, res); break;
+        case by_columns: rescsc(n, ia, ja, a, b, x, r, normtype, res); break;
+        case one_triangle: rescssr(n, ia, ja, a, b, x, r, normtype, res); break;
         default: info = -1;
     }
     resinfo(unit, res, normtype, info);

@@ -4,7 +4,7 @@
 // maximum norm.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

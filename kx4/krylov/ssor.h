@@ -3,7 +3,7 @@
 // The matrix is in compressed rows with sorted columns; idiag(i) is the position of its entry (i, i).
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,8 +1,8 @@
 // SYMMLQ for symmetric systems, definite or not; and the products of a least-squares method.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/state.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

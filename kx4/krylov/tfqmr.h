@@ -1,8 +1,8 @@
 // Transpose-free quasi-minimal residuals, method 45.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/krylov/state.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

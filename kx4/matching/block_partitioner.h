@@ -1,7 +1,7 @@
 // Threshold partitioning of a matrix graph into dense diagonal blocks.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

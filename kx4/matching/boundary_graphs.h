@@ -1,7 +1,7 @@
 // Level structures, the graph between two boundaries, and groups of columns that share no row.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,7 +1,7 @@
 // Matchings of many pairs in a general graph.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

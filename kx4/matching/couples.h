@@ -4,7 +4,7 @@
 // mate(i) is the vertex matched to i, 0 when i has none; perm(new) = old.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -2,7 +2,7 @@
 // depth-first orders. Neighbours are visited in stored order.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

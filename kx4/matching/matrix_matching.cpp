@@ -9,6 +9,7 @@
 #include "kx4/platform/matchings.h"
 #include "kx4/platform/process.h"
 #include "kx4/sparse/coordinates.h"
+#include "kx4/sparse/formats.h"
 
 namespace torvenix {
 namespace {
@@ -16,7 +17,7 @@ namespace {
 constexpr double cost_without_entry = 10000;
 
 void many_pairs(int n, int format, cints ia, cints ja, int& npairs, ints mate) {
-    if (format == 11) return mcmatch(n, ja, ia, mate, npairs);
+    if (format == by_rows) return mcmatch(n, ja, ia, mate, npairs);
     Array<int> full_ia(ia.part(1, n + 1)), full_ja(ja.part(1, ia(n + 1) - 1));
     css2csrp(n, full_ia, full_ja);
     mcmatch(n, full_ja, full_ia, mate, npairs);
@@ -34,12 +35,12 @@ struct Costs {
         for (int row = 1; row <= n; ++row)
             for (int k = ia(row); k < ia(row + 1); ++k) {
                 const int column = ja(k);
-                if (a(k) == 0 || (format == 111 ? column <= row : column >= row)) continue;
+                if (a(k) == 0 || (format == one_triangle ? column <= row : column >= row)) continue;
                 visit(std::max(row, column), std::min(row, column), std::abs(a(k)));
             }
     }
     double operator()(int i, int j) const {
-        if (format == 111 ? i > j : i < j) std::swap(i, j);
+        if (format == one_triangle ? i > j : i < j) std::swap(i, j);
         for (int k = ia(i); k < ia(i + 1); ++k)
             if (ja(k) == j && a(k) != 0) return std::abs(a(k));
         return cost_without_entry;
@@ -92,7 +93,7 @@ double match_sparsely(const Costs& c, ints mate) {
 }  // namespace
 
 void matchg(int mode, int n, int format, cints ia, cints ja, creals a, int& npairs, double& cost, ints mate) try {
-    if (format != 11 && format != 111) fail("matchg", " matrix format error", 1051);
+    if (format != by_rows && format != one_triangle) fail("matchg", " matrix format error", 1051);
     if (mode == 1) many_pairs(n, format, ia, ja, npairs, mate);
     if (mode != 2) return;
     if (n % 2 != 0) {

@@ -1,7 +1,7 @@
 // Perfect matching of smallest cost in a complete graph.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,7 +1,7 @@
 // Scaling factors of a matching, applied, and the matching that needs none: for a matrix in compressed rows.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

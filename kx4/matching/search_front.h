@@ -2,7 +2,7 @@
 // those whose key is final.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -4,7 +4,7 @@
 
 #include <limits>
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,7 +1,7 @@
 // Orderings that gather strongly and densely connected vertices in diagonal blocks.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -5,6 +5,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
 #include "kx4/ordering/graph.h"
+#include "kx4/sparse/formats.h"
 
 namespace torvenix {
 
@@ -108,7 +109,7 @@ void cmall(int n, cints xadj, cints adjncy, ints perm, int variant) {
 void ivflip(int n, ints v) { std::reverse(v.begin(), v.begin() + n); }
 
 void rcm2(int n, ints ia, ints ja, reals a, int format, ints perm, int apply) try {
-    if (format != 11 && format != 111) fail("rcm2", " matrix format error", 1051);
+    if (format != by_rows && format != one_triangle) fail("rcm2", " matrix format error", 1051);
     if (n < 1) return;
     const Graph graph = matrix_graph(n, ia, ja, format);
     cmall(n, graph.xadj, graph.adjncy, perm, 0);

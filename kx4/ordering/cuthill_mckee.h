@@ -4,7 +4,7 @@
 // ls(xls(k)) .. ls(xls(k + 1) - 1); level 1 is the root alone.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

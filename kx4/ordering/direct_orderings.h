@@ -1,7 +1,7 @@
 // Small orderings of the ordering driver. Neighbours are visited in stored order; perm(new) = old.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

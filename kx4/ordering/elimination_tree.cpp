@@ -3,9 +3,10 @@
 #include <algorithm>
 
 #include "kx4/common/errors.h"
-#include "kx4/common/random.h"
+#include "kx4/common/permutations.h"
 #include "kx4/common/vectors.h"
 #include "kx4/ordering/graph.h"
+#include "kx4/sparse/formats.h"
 
 namespace torvenix {
 namespace {
@@ -164,9 +165,9 @@ void chcount(int n, cints ia, cints ja, cints perm, cints invp, cints parent, in
 
 void CHFILL(int n, cints ia, cints ja, int format, ints perm, int permuted, ints rowcnt, ints colcnt,
             double& total) try {
-    if (format == 111) {
+    if (format == one_triangle) {
         const Graph full = sum_graph(n, ia, ja);
-        return CHFILL(n, full.xadj, full.adjncy, 11, perm, permuted, rowcnt, colcnt, total);
+        return CHFILL(n, full.xadj, full.adjncy, by_rows, perm, permuted, rowcnt, colcnt, total);
     }
     if (permuted == 0) iident(n, perm);
     Array<int> invp(n), parent(n);

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "kx4/sparse/diagonal.h"
+#include "kx4/sparse/formats.h"
 #include "kx4/sparse/rows.h"
 #include "kx4/sparse/transpose.h"
 
@@ -69,14 +70,14 @@ Graph product_graph(int n, cints ia, cints ja) {
 }
 
 Graph matrix_graph(int n, cints ia, cints ja, int format) {
-    if (format == 111) return sum_graph(n, ia, ja);
+    if (format == one_triangle) return sum_graph(n, ia, ja);
     Graph graph{Array<int>(n + 1), Array<int>(ia(n + 1) - 1)};
     rmdiag3(n, ia, ja, graph.xadj, graph.adjncy);
     return graph;
 }
 
 void permute_symmetrically(int n, ints ia, ints ja, reals a, int format, cints perm, cints invp) {
-    if (format == 11) return csrsperm(n, ia, ja, a, perm, invp);
+    if (format == by_rows) return csrsperm(n, ia, ja, a, perm, invp);
     const std::int64_t nnz = ia(n + 1) - 1;
     Array<int> full_ia(n + 1), full_ja(2 * nnz - n);
     Array<double> full_a(2 * nnz - n);

@@ -1,7 +1,7 @@
 // Symmetric graphs of a matrix, for the orderings, and the symmetric permutation that they ask for.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

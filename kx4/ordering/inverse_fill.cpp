@@ -6,6 +6,7 @@
 #include "kx4/ordering/elimination_tree.h"
 #include "kx4/ordering/graph.h"
 #include "kx4/sparse/coordinates.h"
+#include "kx4/sparse/formats.h"
 
 namespace torvenix {
 namespace {
@@ -22,9 +23,9 @@ double entries_of_inverse(int n, cints parent) {
 }  // namespace
 
 double invfill(int n, cints ia, cints ja, int format, cints perm) try {
-    if (format == 111) {
+    if (format == one_triangle) {
         const Graph full = sum_graph(n, ia, ja);
-        return invfill(n, full.xadj, full.adjncy, 11, perm);
+        return invfill(n, full.xadj, full.adjncy, by_rows, perm);
     }
     Array<int> parent(n);
     if (perm.empty()) {
@@ -39,15 +40,15 @@ double invfill(int n, cints ia, cints ja, int format, cints perm) try {
 
 void invnfill(int n, cints ia, cints ja, creals, int format, double& estimate, int& pattern) try {
     if (pattern == 0) pattern = 1;
-    if (session().levels.mprlev < 1 || format != 11 && format != 111) return;
+    if (session().levels.mprlev < 1 || format != by_rows && format != one_triangle) return;
     estimate = 0;
     if (n < 1) return;
     if (pattern == 1) {
         const Graph graph = sum_graph(n, ia, ja);
-        estimate = invfill(n, graph.xadj, graph.adjncy, 11, {});
+        estimate = invfill(n, graph.xadj, graph.adjncy, by_rows, {});
     } else if (pattern == 2) {
         Array<int> full_ia(ia.part(1, n + 1)), full_ja(ja.part(1, ia(n + 1) - 1)), parent(n);
-        if (format == 111) css2csrp(n, full_ia, full_ja);
+        if (format == one_triangle) css2csrp(n, full_ia, full_ja);
         product_tree(n, full_ia, full_ja, parent);
         estimate = entries_of_inverse(n, parent);
     }

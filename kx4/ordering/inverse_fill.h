@@ -1,7 +1,7 @@
 // How many entries the inverse of the triangular factor would have.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -9,6 +9,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/ordering/graph.h"
 #include "kx4/ordering/quotient_graph.h"
+#include "kx4/sparse/formats.h"
 
 namespace torvenix {
 namespace {
@@ -476,7 +477,7 @@ void mdkern(int n, cints xadj, ints adjncy, ints invp, ints perm, int delta, int
 }
 
 void mmd(int n, ints ia, ints ja, reals a, int format, ints perm, int apply) try {
-    if (format != 11 && format != 111) fail("mmd", " matrix format error", 1051);
+    if (format != by_rows && format != one_triangle) fail("mmd", " matrix format error", 1051);
     if (n < 1) return;
     Graph graph = matrix_graph(n, ia, ja, format);
     Array<int> invp(n);

@@ -1,7 +1,7 @@
 // Multiple minimum degree: the fill-reducing ordering.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -55,7 +55,7 @@ bool can_scale(creals logarithms) {
 
 void ordwt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, ints perm, int code, int scaling,
              reals column_logarithms, reals row_logarithms, int apply, ints info) try {
-    if (format != 11) fail("ordwt64", " matrix format error", 1051);
+    if (format != by_rows) fail("ordwt64", " matrix format error", 1051);
     const int job = code % 30;
 
     Array<int> icntl(10);
@@ -85,7 +85,7 @@ void ordwt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, 
 
 void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, int fmt, ints p, int& code,
            int scalopt, reals column_logarithms, reals row_logarithms, int apply) try {
-    if (fmt != 11) fail("ordn1", " matrix format error", 1051);
+    if (fmt != by_rows) fail("ordn1", " matrix format error", 1051);
     if (code == 2 && diagonal_has_zero(nrow, ia, ja, a)) code = 1;
     iident(nrow, p);
     if (code == 1) {

@@ -1,7 +1,7 @@
 // Orders the rows of a matrix so that its diagonal is free of zeros, or large.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,7 +1,7 @@
 // Storage that the minimum degree orderings share.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

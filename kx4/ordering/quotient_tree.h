@@ -3,7 +3,7 @@
 // Graphs are symmetric, without self loops. Block k is perm(xblk(k)) .. perm(xblk(k + 1) - 1).
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

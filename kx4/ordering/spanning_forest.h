@@ -1,7 +1,7 @@
 // Minimum spanning forest by Kruskal's method: an edge heap and a union-find forest.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

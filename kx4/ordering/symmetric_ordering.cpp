@@ -185,7 +185,7 @@ void couples_by_count(const Task& t) {
     Array<int> mate(t.n);
     int pairs;
     double cost;
-    matchg(1, t.n, 11, t.ia, t.ja, t.a, pairs, cost, mate);
+    matchg(1, t.n, by_rows, t.ia, t.ja, t.a, pairs, cost, mate);
     cpl2prm(t.n, mate, t.perm);
 }
 /// Everybody gets a partner: with an odd number of vertices one of them an extra vertex, so that it stands alone.
@@ -196,7 +196,7 @@ void couples_by_sum(const Task& t) {
     Array<int> mate(even);
     int pairs;
     double cost;
-    matchg(2, even, 11, ia, t.ja, t.a, pairs, cost, mate);
+    matchg(2, even, by_rows, ia, t.ja, t.a, pairs, cost, mate);
     cpl2prm2(t.n, mate, t.perm);
 }
 template <auto match>
@@ -290,7 +290,7 @@ void invert_checked(int n, cints perm, ints invp) {
 
 void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& matrix, ints perm, ints invp,
            int apply) try {
-    if (format != 11 && format != 111) fail("ords1", " matrix format error", 1051);
+    if (format != by_rows && format != one_triangle) fail("ords1", " matrix format error", 1051);
     const int code = order.osym;
     if (code == 0 || n < 1) return;
     const auto ordering = std::ranges::find(orderings, code, &Ordering::code);
@@ -303,7 +303,7 @@ void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& 
 
     const std::int64_t nnz = ia(n + 1) - 1;
     Weights full;
-    if (format == 111) {
+    if (format == one_triangle) {
         full = {Array<int>(n + 1), Array<int>(2 * nnz - n), Array<double>(2 * nnz - n)};
         trnsym(n, ia, ja, a, full.ia, full.ja, full.a, 1);
         ordering->compute({n, full.ia, full.ja, full.a, order, matrix, perm});

@@ -1,7 +1,9 @@
 // The symmetric ordering of a system: one driver for every ordering code, the names of the codes, and the summary.
 #pragma once
 
-#include "kx4/common/records.h"
+#include "kx4/ordering/parameters.h"
+#include "kx4/platform/array.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 

@@ -4,7 +4,7 @@
 // height before and after is reported on `unit` at level 1, the vectors on the way at level 2.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

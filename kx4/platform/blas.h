@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 extern "C" {
 void dcopy_(const int*, const double*, const int*, double*, const int*);

@@ -1,8 +1,8 @@
 // Numbered channels: every text that the package reads or writes goes through here.
 //
 // Channel 0 is the console: the screen to write to, the keyboard to read from; and so is channel 6 while no file is
-// open on it. A negative channel is silence, and what is written to a channel that is not open is dropped. Output is
-// buffered until the channel is closed, the process ends through end_process(), or the console is read.
+// open on it. A negative channel is silence, and what is written to a channel that is not open is dropped. Output
+// is buffered until the channel is closed, the process ends through end_process(), or the console is read.
 #pragma once
 
 #include <array>
@@ -13,7 +13,7 @@
 #include <string_view>
 #include <type_traits>
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

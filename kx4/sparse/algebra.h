@@ -2,8 +2,8 @@
 // product keep the order in which their columns appear.
 #pragma once
 
-#include "kx4/common/array.h"
-#include "kx4/common/records.h"
+#include "kx4/platform/array.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 

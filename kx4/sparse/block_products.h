@@ -4,7 +4,7 @@
 // follow one another in the order of jb. nbr: block rows, n: scalar rows.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

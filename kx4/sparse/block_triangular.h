@@ -1,7 +1,7 @@
 // Block triangular form by strongly connected components.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

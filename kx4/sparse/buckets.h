@@ -2,7 +2,7 @@
 // by key from key 0 on: those of key v are element v + 1.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -5,6 +5,7 @@
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/diagonal.h"
+#include "kx4/sparse/formats.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/rows.h"
 #include "kx4/sparse/validation.h"
@@ -98,7 +99,7 @@ void cos2css(int n, ints ir, ints jc, reals a, int& nnz, int room) try {
 void con2csrw(int n, int& nnz, ints ir, ints jc, reals a) { compress_in_place(n, nnz, ir, jc, a, false); }
 
 void insdiag(int n, ints ir, ints jc, reals a, int& nnz, int room, int mode, int& flag) {
-    if (mode == 111) insert_diagonal(n, ir, jc, a, cntmisd(n, ir, jc));
+    if (mode == one_triangle) insert_diagonal(n, ir, jc, a, cntmisd(n, ir, jc));
     if (mode != 143) return;
 
     Array<bool> stored(n, false);

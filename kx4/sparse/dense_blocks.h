@@ -1,7 +1,7 @@
 // Small dense blocks, stored by columns one after another in a pool, and their symmetric factorizations.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

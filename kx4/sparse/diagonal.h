@@ -1,7 +1,7 @@
 // The diagonal of a matrix: completed, found, inverted.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

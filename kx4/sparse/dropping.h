@@ -1,7 +1,7 @@
 // What leaves a matrix (small entries, listed rows and columns) and what scales it.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,6 +1,5 @@
 #include "kx4/sparse/dumps.h"
 
-#include "kx4/common/sorts.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/row_kernels.h"
@@ -29,41 +28,6 @@ void colmap(int n, cints ia, ints ja, cints map) {
 void colmapl(int n, cints start, ints ja, cints len, cints map) {
     for (int i = 1; i <= n; ++i)
         for (int p = start(i); p < start(i) + len(i); ++p) ja(p) = map(ja(p));
-}
-
-void permvi(int n, ints v, cints map) {
-    for (int k = 1; k <= n; ++k) v(k) = map(v(k));
-}
-
-void lucnt(int n, cints ia, cints ja, int& nl, int& nu) {
-    nl = nu = 0;
-    for (int i = 1; i <= n; ++i)
-        for (int p = ia(i); p < ia(i + 1); ++p) {
-            nl += ja(p) < i;
-            nu += ja(p) > i;
-        }
-}
-
-void rowlsrt(int n, cints ia, ints perm, ints len) {
-    for (int i = 1; i <= n; ++i) {
-        perm(i) = i;
-        len(i) = ia(i + 1) - ia(i);
-    }
-    isrtlg2(n, len, perm);
-}
-
-void bidpat(int n, ints ia, ints ja, reals a) {
-    int to = 1;
-    for (int i = 1; i <= n; ++i) {
-        ia(i) = to;
-        ja(to) = i;
-        a(to++) = 1;
-        if (i < n) {
-            ja(to) = i + 1;
-            a(to++) = 0.1;
-        }
-    }
-    ia(n + 1) = to;
 }
 
 void csrdmp(int channel, int n, cints ia, cints ja, creals a) {

@@ -1,7 +1,7 @@
-// Matrices as text, in coordinates and in full, and small helpers on patterns.
+// Matrices as text, in coordinates and in full; and their columns renumbered.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 #include "kx4/sparse/transpose.h"  // pattrn
 
 namespace torvenix {
@@ -15,14 +15,6 @@ inline void csrtrnw(int n, int m, cints ia, cints ja, creals a, ints iat, ints j
 
 void colmap(int n, cints ia, ints ja, cints map);                 ///< column j becomes map(j)
 void colmapl(int n, cints start, ints ja, cints len, cints map);  ///< for rows with start and length
-void permvi(int n, ints v, cints map);                            ///< v(k) := map(v(k))
-
-/// Entries strictly below and strictly above the diagonal.
-void lucnt(int n, cints ia, cints ja, int& nl, int& nu);
-/// perm := the rows by increasing length, len := their lengths in that order.
-void rowlsrt(int n, cints ia, ints perm, ints len);
-/// The upper bidiagonal matrix with 1 on the diagonal and 0.1 beside it.
-void bidpat(int n, ints ia, ints ja, reals a);
 
 void csrdmp(int channel, int n, cints ia, cints ja, creals a);  ///< four records: n, ia, ja, a
 void coodmp(int channel, int n, cints ia, cints ja, creals a);  ///< n, then row, column and value of each entry

@@ -37,7 +37,7 @@ void place_lists(int n, dspool& pool, int gap) {
     pool.hwm = pool.start(n + 1) - 1;
 }
 
-void load(int n, cints ia, cints ja, creals a, dsfactor& factor, int gap, bool by_columns) {
+void load(int n, cints ia, cints ja, creals a, dsfactor& factor, int gap, bool transposed) {
     auto& [columns, rows, entries, spare] = factor;
     const std::int64_t end = ia(n + 1), target = std::max(3 * end - 1, end + std::int64_t{n} * gap);
     clear(n, target, columns, true);
@@ -49,15 +49,15 @@ void load(int n, cints ia, cints ja, creals a, dsfactor& factor, int gap, bool b
     for (int i = 1; i <= n; ++i)
         for (int k = 0; k < rows.len(i); ++k) rows.ind(rows.start(i) + k) = ja(ia(i) + k);
 
-    if (by_columns)
+    if (transposed)
         for (int p = 1; p < end; ++p) ++columns.len(ja(p));
     else columns.len = rows.len;
-    place_lists(n, columns, by_columns ? gap : gap - 1);
+    place_lists(n, columns, transposed ? gap : gap - 1);
     columns.len.fill(0);
     for (int i = 1; i <= n; ++i)
         for (int p = ia(i); p < ia(i + 1); ++p) {
-            const int list = by_columns ? ja(p) : i, place = columns.start(list) + columns.len(list)++;
-            columns.ind(place) = by_columns ? i : ja(p);
+            const int list = transposed ? ja(p) : i, place = columns.start(list) + columns.len(list)++;
+            columns.ind(place) = transposed ? i : ja(p);
             columns.val(place) = a(p);
         }
 }

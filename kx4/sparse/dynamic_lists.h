@@ -1,7 +1,7 @@
 // Matrices into dynamic storage and out of it.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 #include "kx4/sparse/dynamic_pool.h"
 
 namespace torvenix {

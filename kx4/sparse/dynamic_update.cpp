@@ -181,13 +181,13 @@ struct Elimination {
 void dsupd7(dsfactor& factor, const dsstep& step) {
     Elimination elimination{factor, step, step.prt >= 1};
     elimination.unlink(step.k);
-    elimination.update(session().dsupd7, true, elimination.whole_vector());
+    elimination.update(session().mode("dsupd7"), true, elimination.whole_vector());
 }
 
 void dsupd1(dsfactor& factor, const dsstep& step) {
     Elimination elimination{factor, step};
     elimination.unlink(step.k);
-    elimination.update(session().dsupd1, false,
+    elimination.update(session().mode("dsupd1"), false,
                        [&](int t) { elimination.scatter(t, [k = step.k](int i) { return i >= k; }); });
 }
 
@@ -195,7 +195,7 @@ void dsupd2(dsfactor& factor, const dsstep& step, cints flag) {
     Elimination elimination{factor, step};
     elimination.unlink(step.k);
     factor.columns.empty(step.k);
-    elimination.update(session().dsupd2, false, [&](int t) {
+    elimination.update(session().mode("dsupd2"), false, [&](int t) {
         const bool flagged = flag(step.jlist(t)) != 0;
         elimination.scatter(t, [=, k = step.k](int i) { return i >= k && (flagged || flag(i) != 0); });
     });
@@ -210,7 +210,7 @@ void dsupd3(dsfactor& factor, const dsstep& step, reals d, ints mark1, ints mark
 void dsupd4(dsfactor& factor, const dsstep& step) {
     Elimination elimination{factor, step, step.prt >= 1};
     elimination.unlink(step.k);
-    elimination.update(session().dsupd4, false, elimination.whole_vector());
+    elimination.update(session().mode("dsupd4"), false, elimination.whole_vector());
     factor.entries -= factor.columns.len(step.k);
     factor.columns.empty(step.k);
 }
@@ -218,14 +218,14 @@ void dsupd4(dsfactor& factor, const dsstep& step) {
 void dsupd5(dsfactor& factor, const dsstep& step) {
     Elimination elimination{factor, step};
     elimination.unlink(step.k);
-    elimination.update(session().dsupd5, true, elimination.whole_vector(), step.m);
+    elimination.update(session().mode("dsupd5"), true, elimination.whole_vector(), step.m);
 }
 
 void dsupd6(dsfactor& factor, const dsstep& step, int k2) {
     Elimination elimination{factor, step};
     elimination.unlink(step.k);
     elimination.unlink(k2);
-    elimination.update(session().dsupd6, true, [&](int t) {
+    elimination.update(session().mode("dsupd6"), true, [&](int t) {
         const double q1 = step.mult(2 * t - 1), q2 = step.mult(2 * t);
         for (int e = 1; e <= step.pn; ++e)
             step.w(step.pind(e)) = -(q1 * step.pval(2 * e - 1) + q2 * step.pval(2 * e));

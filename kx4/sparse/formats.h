@@ -11,6 +11,18 @@
 
 namespace torvenix {
 
+/// The codes are printed and stored; arguments and records hold them as plain integers.
+enum stfcode : int {
+    dense_by_rows = 1,
+    by_rows = 11,
+    by_columns = 12,
+    jagged_rows = 15,  ///< see jagged_forms.h
+    modified_jagged = 16,
+    partitioned_jagged = 17,
+    one_triangle = 111,
+    factored_symmetric = 312,  ///< see kx4/incomplete/ict.h
+};
+
 /// Describes a storage-format code; "n/a" for the codes without a name, those of one triangle among them.
 void fmtnam1(int code, Text& text);
 

@@ -1,8 +1,11 @@
 // Jagged diagonals: the rows in order of decreasing length, stored diagonal by diagonal.
+//
+// These are the forms of factors: partitioned by the diagonal blocks of a block preconditioner, without the
+// diagonal, and the two halves of an incomplete LU. The forms in which a solve multiplies are in jagged_forms.h.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/common/messages.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -6,9 +6,11 @@
 //                           diagonal 1 stand the row lengths, since its column is perm(k)
 //   17  partitioned jagged  row blocks rb(b) .. rb(b+1)-1 of the sorted rows, each a form 16 of its own, whose
 //                           pointers are ijp(bp(b)) .. ijp(bp(b+1))
+//
+// A solve turns its matrix and its approximate inverses into these; jagged.h has the special forms of factors.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,7 +1,7 @@
 // Norms of a matrix, and the gather of the rank-one corrected preconditioner.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

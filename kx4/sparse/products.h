@@ -1,7 +1,7 @@
 // Matrix-vector products, one for every storage format. They check nothing; x and y are different arrays.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 #include "kx4/sparse/block_products.h"
 
 namespace torvenix {

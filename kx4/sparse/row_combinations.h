@@ -5,7 +5,7 @@
 // need and leave pos(jw(k)) = k, where the caller may look columns up.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

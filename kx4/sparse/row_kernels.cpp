@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "kx4/common/errors.h"
+#include "kx4/common/sorts.h"
 #include "kx4/sparse/row_filter.h"
 #include "kx4/sparse/transpose.h"
 
@@ -251,6 +252,23 @@ void edgadj(int ne, cints epos, cints ends, int nv, ints vst, ints adj) {
         adj(next(v)++) = u;
     }
     for (int v = 1; v <= nv; ++v) adj(next(v)) = v;
+}
+
+void lucnt(int n, cints ia, cints ja, int& nl, int& nu) {
+    nl = nu = 0;
+    for (int i = 1; i <= n; ++i)
+        for (int p = ia(i); p < ia(i + 1); ++p) {
+            nl += ja(p) < i;
+            nu += ja(p) > i;
+        }
+}
+
+void rowlsrt(int n, cints ia, ints perm, ints len) {
+    for (int i = 1; i <= n; ++i) {
+        perm(i) = i;
+        len(i) = ia(i + 1) - ia(i);
+    }
+    isrtlg2(n, len, perm);
 }
 
 }  // namespace torvenix

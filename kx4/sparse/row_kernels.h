@@ -1,7 +1,7 @@
 // Small kernels on sparse vectors, compressed rows and single lists.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 
@@ -23,6 +23,10 @@ inline int position(int i, int j, cints ia, cints ja) {
     return 0;
 }
 void csrlen(int n, cints ia, ints len);  ///< row lengths
+/// Entries strictly below and strictly above the diagonal.
+void lucnt(int n, cints ia, cints ja, int& nl, int& nu);
+/// perm := the rows by increasing length, len := their lengths in that order.
+void rowlsrt(int n, cints ia, ints perm, ints len);
 /// ir := the row of every entry; it may be ia when no row is empty.
 void entry_rows(int n, cints ia, ints ir);
 /// Keeps the entries on and left of the diagonal, in place.

@@ -1,7 +1,7 @@
 // The core of sums and products: rows built from terms, several of which may fall into one column.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -123,4 +123,26 @@ void icntsd(int n, cints key, ints perm, int kmin, int kmax) {
     for (int i = n; i >= 1; --i) perm(last(key(i) - kmin + 1)--) = i;
 }
 
+int merge_repeated(int n, ints ia, ints ja, reals a, Repeated values, int first_row) {
+    Array<int> place(n, 0);  // of a column in the output; one before the start of the running row is out of date
+    int next = ia(first_row), begin = next;
+    for (int i = first_row; i <= n; ++i) {
+        const int end = ia(i + 1), start = next;
+        for (int k = begin; k < end; ++k) {
+            const int j = ja(k), seen = place(j);
+            if (seen < start) {
+                place(j) = next;
+                ja(next) = j;
+                if (!a.empty()) a(next) = a(k);
+                ++next;
+            } else if (a.empty()) continue;
+            else if (values == Repeated::add) a(seen) += a(k);
+            else if (values == Repeated::last) a(seen) = a(k);
+        }
+        ia(i + 1) = next;
+        begin = end;
+    }
+    return next - 1;
+}
+
 }  // namespace torvenix

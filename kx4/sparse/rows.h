@@ -1,7 +1,7 @@
 // Sorted rows, permutations of a matrix, and copies without its small entries.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 
@@ -12,6 +12,12 @@ void csrrperm(int n, ints ia, ints ja, reals a, cints perm);
 
 /// True when the columns of every row ascend, without repeats.
 bool rows_ascend(int n, cints ia, cints ja);
+
+/// What becomes of the values of a repeated column: their sum, the first or the last of them.
+enum class Repeated { add, first, last };
+/// Leaves each column of a row once, at the place where it stood first, from row `first_row` on; an empty `a` is
+/// for patterns. Returns the number of entries that are left.
+int merge_repeated(int n, ints ia, ints ja, reals a, Repeated values, int first_row = 1);
 
 /// Sorts every row by column.
 void srtcsr(int n, cints ia, ints ja, reals a);

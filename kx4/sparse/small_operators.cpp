@@ -175,4 +175,18 @@ double spdotx(int nx, cints xi, creals xv, int ny, cints yi, creals yv, ints mar
     return sum;
 }
 
+void bidpat(int n, ints ia, ints ja, reals a) {
+    int to = 1;
+    for (int i = 1; i <= n; ++i) {
+        ia(i) = to;
+        ja(to) = i;
+        a(to++) = 1;
+        if (i < n) {
+            ja(to) = i + 1;
+            a(to++) = 0.1;
+        }
+    }
+    ia(n + 1) = to;
+}
+
 }  // namespace torvenix

@@ -2,7 +2,7 @@
 // approximate inverse.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 #include "kx4/sparse/block_triangular.h"
 
 namespace torvenix {
@@ -45,5 +45,8 @@ double alpha_aat(int n, int m, cints ia, cints ja, creals a);
 
 /// Dot product of two packed vectors with distinct indices. mark is all zero before and after.
 double spdotx(int nx, cints xi, creals xv, int ny, cints yi, creals yv, ints mark);
+
+/// The upper bidiagonal matrix with 1 on the diagonal and 0.1 beside it.
+void bidpat(int n, ints ia, ints ja, reals a);
 
 }  // namespace torvenix

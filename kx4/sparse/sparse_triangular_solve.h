@@ -1,7 +1,7 @@
 // Triangular solve whose right-hand side and solution are sparse.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

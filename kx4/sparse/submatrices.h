@@ -1,7 +1,7 @@
 // Parts of a matrix gathered or replaced: dense submatrices, values on a larger pattern, diagonal blocks.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

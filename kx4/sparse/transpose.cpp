@@ -4,6 +4,7 @@
 #include "kx4/common/vectors.h"
 #include "kx4/platform/blas.h"
 #include "kx4/sparse/coordinates.h"
+#include "kx4/sparse/formats.h"
 #include "kx4/sparse/row_kernels.h"
 
 namespace torvenix {
@@ -59,22 +60,22 @@ void trnsym(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, i
 }
 
 void trancs2(int n, ints ia, Array<int>& ja, Array<double>& a, int& code) try {
-    if (code == 111) {
+    if (code == one_triangle) {
         css2csr(n, ia, ja, a);
-        code = 11;
-    } else if (code == 11 || code == 12) {
+        code = by_rows;
+    } else if (code == by_rows || code == by_columns) {
         Array<int> iat(n + 1), jat(ia(n + 1) - 1);
         Array<double> at(jat.size());
         trnrec(n, n, ia, ja, a, iat, jat, at);
         icopys(n + 1, iat, 1, ia, 1);
         ja.swap(jat);
         a.swap(at);
-        code = code == 11 ? 12 : 11;
+        code = code == by_rows ? by_columns : by_rows;
     }
 } catch (const std::bad_alloc&) { fail("trancs2", " allocation error", 8); }
 
 void trancs6(int n, ints ia, ints ja, int code) try {
-    if (code != 11 && code != 12) return;
+    if (code != by_rows && code != by_columns) return;
     Array<int> iat(n + 1), jat(ia(n + 1) - 1);
     trnrecp(n, n, ia, ja, iat, jat);
     rmdiag3(n, iat, jat, ia, ja);

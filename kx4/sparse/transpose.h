@@ -1,7 +1,7 @@
 // Transposition and copies of compressed matrices.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

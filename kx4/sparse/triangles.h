@@ -1,8 +1,8 @@
 // Triangles, the tridiagonal band and the two factors of an incomplete LU, taken out and stored in another way.
 #pragma once
 
-#include "kx4/common/array.h"
 #include "kx4/common/messages.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -8,12 +8,6 @@
 namespace torvenix::testing {
 namespace {
 
-Dense identity(int n) {
-    Dense i(n, std::vector<double>(n));
-    for (int k = 0; k < n; ++k) i[k][k] = 1;
-    return i;
-}
-
 TEST(ApproximateInverse, WithoutDroppingItIsTheInverse) {
     for (const Matrix& m : {Matrix{0, {1}, {}, {}}, matrix({{4}}), matrix({{-2, 0}, {0, 5}}),
                             matrix({{0.1, 2}, {3, -4}}), convection_2d(5, 0.9), random_matrix(40, 4, 1)})

@@ -150,6 +150,36 @@ TEST(Vectors, AreReadAsTheyWereWritten) {
     }
 }
 
+TEST(Questions, AreEchoedWhereTheyHaveALabel) {
+    TemporaryFolder folder;
+    ScriptedConsole console("3\n0.5\n");
+    int count = 0, kept = 9;
+    double drop = 0;
+    open_to_write(81, "answers");
+    ask_parameters(
+        1, 81,
+        {{" count >", &count, {}, {"  = 3: three"}}, {" drop >", &drop, " drop"}, {" more >", &kept, " kept"}});
+    close_channel(81);
+    EXPECT_EQ(count, 3);
+    EXPECT_EQ(console.transcript(), "  count >\n   = 3: three\n  drop >\n  more >\n");
+    EXPECT_EQ(file_text("answers"), " 0.5  drop\n 9  kept\n");
+    fatal_report([&] { ask(0, {{" more >", &kept}}); });  // here the answer must come
+}
+
+TEST(Menu, KeepsItsCodeAtEndOfInputUnlessItRefuses) {
+    Menu menu{" type >", {}, {}, Refusal{"menu", " no type"}};
+    int code = 5;
+    {
+        ScriptedConsole console;
+        choose(1, menu, code, 0);
+        EXPECT_EQ(code, 5);
+    }
+    for (const char* input : {"word\n", ""}) {
+        menu.refusal->at_end = *input == 0;
+        EXPECT_NE(fatal_report([&] { choose(1, menu, code, 0); }, input).find("2107"), std::string::npos);
+    }
+}
+
 TEST(TitledVector, StandsBetweenEmptyLines) {
     ScriptedConsole console;
     wtitle(0, 2, Array<int>{3, 4}, " parents");

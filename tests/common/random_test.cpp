@@ -1,5 +1,6 @@
 #include "kx4/common/random.h"
 
+#include "kx4/common/permutations.h"
 #include "tests/support/support.h"
 
 namespace torvenix {

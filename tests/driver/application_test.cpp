@@ -166,9 +166,9 @@ TEST(IncompleteLu, SolvesWithASecondUpperStructure) {
     }
     prcobj p = lu.preconditioner();
     p.pcsmwv = 16;
-    p.pcsmwa.wind = second.ia;
-    p.pcsmwa.wind2 = second.ja;
-    p.pcsmwa.wval = second.a;
+    p.pcsmwa.upper_ptr = second.ia;
+    p.pcsmwa.upper_ind = second.ja;
+    p.pcsmwa.upper_val = second.a;
     Array<double> z(n), t(n);
     smwapp(n, p, {}, {}, right_side, z, t);
     expect_near(times(product(lu.lower, upper), z), right_side, "variant 16");

@@ -5,7 +5,7 @@
 #include "kx4/krylov/gmres_gram_schmidt.h"
 #include "kx4/krylov/gmres_householder.h"
 #include "kx4/krylov/tfqmr.h"
-#include "tests/krylov/accelerator.h"
+#include "tests/support/accelerator.h"
 
 namespace torvenix {
 namespace {

@@ -1,7 +1,7 @@
 #include "kx4/krylov/cg_richardson.h"
 #include "kx4/krylov/symmlq.h"
 #include "kx4/platform/channels.h"
-#include "tests/krylov/accelerator.h"
+#include "tests/support/accelerator.h"
 
 namespace torvenix {
 namespace {

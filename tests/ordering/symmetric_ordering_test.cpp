@@ -24,19 +24,6 @@ Result reorder(const Matrix& m, int code, int apply = 1, int format = 11, int pa
     return r;
 }
 
-Matrix upper_triangle(const Matrix& m) {
-    Matrix upper{m.n, {1}, {}, {}};
-    for (int i = 1; i <= m.n; ++i) {
-        for (int k = m.ia(i); k < m.ia(i + 1); ++k)
-            if (m.ja(k) >= i) {
-                upper.ja.append(m.ja(k));
-                upper.a.append(m.a(k));
-            }
-        upper.ia.append(static_cast<int>(upper.ja.size()) + 1);
-    }
-    return upper;
-}
-
 const int codes[] = {1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15, 16, 18,
                      19, 20, 31, 32, 33, 60, 61, 70, 71, 72, 73, 74, 75, 76, 81, 82};
 

@@ -1,5 +1,8 @@
 #include "kx4/sparse/dumps.h"
 
+#include "kx4/common/vectors.h"
+#include "kx4/sparse/row_kernels.h"
+#include "kx4/sparse/small_operators.h"
 #include "tests/support/support.h"
 
 namespace torvenix {

@@ -329,7 +329,7 @@ TEST_F(Small, WhatIsDroppedAndWhatIsStored) {
         {5, 0, 0.1, 3, {1, 2, 4}, {1, 2, 4}},        // row 3 is the pivot row
         {2, 0, 0.1, 1, {1, 2, 3, 4}, {1, 2, 4}},     // 3 and 4 do not meet
     };
-    session().dsupd1 = {};
+    session().mode("dsupd1") = {};
     const dsfactor before = f;
     for (const Case& c : cases) {
         f = before;

@@ -8,7 +8,9 @@
 #include <random>
 #include <sstream>
 
+#include "kx4/krylov/cg_richardson.h"
 #include "kx4/platform/process.h"
+#include "tests/support/accelerator.h"
 
 namespace torvenix::testing {
 
@@ -130,8 +132,52 @@ double residual(const Matrix& m, creals x, creals b) {
     return std::sqrt(sum);
 }
 
-std::string fatal_report(const std::function<void()>& step) {
-    ScriptedConsole console;
+Matrix upper_triangle(const Matrix& m) {
+    Matrix upper{m.n, {1}, {}, {}};
+    for (int i = 1; i <= m.n; ++i) {
+        for (int k = m.ia(i); k < m.ia(i + 1); ++k)
+            if (m.ja(k) >= i) {
+                upper.ja.append(m.ja(k));
+                upper.a.append(m.a(k));
+            }
+        upper.ia.append(static_cast<int>(upper.ja.size()) + 1);
+    }
+    return upper;
+}
+
+Dense identity(int n) {
+    Dense unit(n, std::vector<double>(n, 0.0));
+    for (int i = 0; i < n; ++i) unit[i][i] = 1;
+    return unit;
+}
+
+Dense dense(int n, const Operator& m) {
+    Dense columns;
+    for (int j = 1; j <= n; ++j) {
+        Array<double> unit(n, 0.0), column(n, 0.0);
+        unit(j) = 1;
+        m(unit, column);
+        columns.emplace_back(column.begin(), column.end());
+    }
+    return transposed(columns);
+}
+
+int cg_iterations(const Matrix& a, const Operator& m) {
+    Array<double> b(a.n);
+    for (int i = 1; i <= a.n; ++i) b(i) = std::cos(i * 0.7 * i) + 0.5;
+    Accelerator run(a, b);
+    run.preconditioner = m;
+    run.rst.rrtol = 1e-8;
+    run.begin(4 * std::int64_t{a.n} + 2);
+    run.ist.iside = m ? 3 : 0;
+    do cgrc(a.n, b, run.ist, run.rst, run.w);
+    while (run.serve());
+    EXPECT_LE(run.true_residual(), 1e-6 * residual(a, Array<double>(a.n, 0.0), b));
+    return run.ist.iiter;
+}
+
+std::string fatal_report(const std::function<void()>& step, const std::string& keyboard) {
+    ScriptedConsole console(keyboard);
     bool ended = false;
     observe_end_of_process([] { throw EndOfProcess{}; });
     try {

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 #include "kx4/platform/console.h"
 
 namespace torvenix::testing {
@@ -29,10 +29,14 @@ Matrix convection_2d(int k, double wind = 0.5);
 /// About `per_row` entries in a row beside a diagonal that dominates; the same for the same seed. Sorted rows.
 Matrix random_matrix(int n, int per_row, unsigned seed, bool symmetric = false);
 
+/// The upper triangle of a matrix with sorted rows: storage 111 of a symmetric one.
+Matrix upper_triangle(const Matrix& m);
+
 /// The full matrix, row by row, duplicates added up: comparable, and readable when a test fails.
 using Dense = std::vector<std::vector<double>>;
 Dense dense(int nrow, int ncol, cints ia, cints ja, creals a);
 inline Dense dense(const Matrix& m) { return dense(m.n, m.n, m.ia, m.ja, m.a); }
+Dense identity(int n);
 Dense transposed(const Dense& m);
 Dense product(const Dense& a, const Dense& b);
 double largest_difference(const Dense& a, const Dense& b);
@@ -42,9 +46,17 @@ double residual(const Matrix& m, creals x, creals b);
 /// A x
 Array<double> times(const Matrix& m, creals x);
 
+/// z := M r for some M of order n.
+using Operator = std::function<void(creals r, reals z)>;
+/// M itself, from its products with the unit vectors.
+Dense dense(int n, const Operator& m);
+/// Iterations that `cgrc` needs to reduce a residual by 1e-8 with the preconditioner M ~ A^-1, or with none. A run
+/// that does not get there fails the test.
+int cg_iterations(const Matrix& a, const Operator& m = {});
+
 /// Runs `step`, which must end the process, and returns what it left on the screen. A step that comes back fails
 /// the test. The end is an exception here, so that locals are released.
-std::string fatal_report(const std::function<void()>& step);
+std::string fatal_report(const std::function<void()>& step, const std::string& keyboard = {});
 
 /// Makes a folder of its own the working directory while it lives.
 class TemporaryFolder {

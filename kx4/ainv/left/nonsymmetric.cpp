@@ -5,12 +5,11 @@
 #include "kx4/common/growth.h"
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
+#include "kx4/preconditioner/pivots.h"
 
 namespace torvenix {
 
 namespace {
-
-constexpr double smallest_pivot = 2.2e-16;
 
 /// A factor that is stored column by column.
 struct Factor {
@@ -155,7 +154,7 @@ void ainvnl1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
              int level, int unit, int screen_level, int dropping, double drop_z, double drop_w,
              int& modifications_z, int& modifications_w) try {
     if (level >= 2) write_line(0, " nonsymmetric left looking ainv algorithm");
-    const Method method{n, level, unit, screen_level, session().ainvnl1.follow(dropping)};
+    const Method method{n, level, unit, screen_level, session().mode("ainvnl1").follow(dropping)};
     build({n, method}, {ia, ja, a}, {ic, jc, ac}, {zptr, zind, zval, zsize, " reallocating z to"},
           {wptr, wind, wval, wsize, " reallocating w to"}, drop_z, drop_w, modifications_z, modifications_w);
 } catch (const std::bad_alloc&) { fail("ainvnl1", " allocation error", 8); }
@@ -165,7 +164,8 @@ void AINVNLT1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac
               Array<double>& wval, int& wsize, int level, int unit, int screen_level, int dropping, double drop_z,
               double drop_w, int lsize, int& modifications_z, int& modifications_w) try {
     if (level >= 2) write_line(0, " Nonsymmetric left looking AINV algorithm");
-    const Method method{lsize < 1 ? n : lsize, level, unit, screen_level, session().AINVNLT1.follow(dropping)};
+    const Method method{lsize < 1 ? n : lsize, level, unit, screen_level,
+                        session().mode("AINVNLT1").follow(dropping)};
     build({n, method}, {ia, ja, a}, {ic, jc, ac}, {zptr, zind, zval, zsize, " Reallocating Z to"},
           {wptr, wind, wval, wsize, " Reallocating W to"}, drop_z, drop_w, modifications_z, modifications_w);
 } catch (const std::bad_alloc&) { fail("AINVNLT1", " Allocation error", 8, "TORVENIX"); }
@@ -175,7 +175,7 @@ void ainvnl2(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
              int level, int unit, int dropping, double drop_z, double drop_w, int& modifications_z,
              int& modifications_w) try {
     if (level >= 2) write_line(0, " nonsymmetric left looking ainv preconditioner");
-    const Method method{n, level, unit, unit == 0 ? level : 0, session().ainvnl2.follow(dropping), true};
+    const Method method{n, level, unit, unit == 0 ? level : 0, session().mode("ainvnl2").follow(dropping), true};
     build({n, method}, {ia, ja, a}, {ic, jc, ac}, {zptr, zind, zval, zsize, nullptr},
           {wptr, wind, wval, wsize, nullptr}, drop_z, drop_w, modifications_z, modifications_w);
 } catch (const std::bad_alloc&) { fail("ainvnl2", " allocation error", 8); }

@@ -6,7 +6,7 @@
 // other value as in the call before. A pivot that is too small is replaced and counted.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

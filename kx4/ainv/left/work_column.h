@@ -5,8 +5,8 @@
 #include <cmath>
 #include <functional>
 
-#include "kx4/common/array.h"
 #include "kx4/common/sorts.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -4,13 +4,13 @@
 #include "kx4/ainv/right/kernels.h"
 #include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
+#include "kx4/preconditioner/pivots.h"
 #include "kx4/sparse/dynamic_update.h"
 
 namespace torvenix {
 
 namespace {
 
-constexpr double smallest_pivot = 2.2e-16;
 constexpr int largest_pool = std::numeric_limits<int>::max() - 1;
 
 /// What both passes share.

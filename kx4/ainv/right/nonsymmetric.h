@@ -2,7 +2,7 @@
 // column is finished it changes all later ones that it can reach.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,7 +1,7 @@
 // The faces of a mixed-hybrid matrix (see layout.h) and the flux rows that they meet.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

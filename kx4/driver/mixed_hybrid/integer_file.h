@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -4,7 +4,7 @@
 // 0 for none; the element of flux row r is (r - 1) / nf + 1.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,7 +1,7 @@
 // Elements of a mixed-hybrid matrix (see layout.h) that share a face.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -2,7 +2,7 @@
 // increasing numbers.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

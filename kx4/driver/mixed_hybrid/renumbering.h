@@ -1,7 +1,7 @@
 // Orders of the unknowns of a mixed-hybrid matrix (see layout.h).
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -9,7 +9,7 @@ void build_block_ilu0(Build& build) {
     prcobj& p = build.preconditioner;
     order_blocks(build);
     int modifications, size, size_l;
-    ilu0(build.n, p.pcbdptr, p.pcbdind, p.pcbdval, p.pcptr, p.pcdpos, p.pcind, p.pcval, smallest_pivot,
+    ilu0(build.n, p.pcbdptr, p.pcbdind, p.pcbdval, p.pcptr, p.pcdpos, p.pcind, p.pcval, default_pivot_tolerance,
          modifications, size, size_l);
     build.built(apply_block_ilu, by_solves, modifications, size);
     build.summary.sszl = size_l;

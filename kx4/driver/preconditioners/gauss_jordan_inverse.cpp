@@ -11,8 +11,8 @@ void build_gauss_jordan(Build& build) {
     prcobj& p = build.preconditioner;
     int modifications;
     p.pcdssz = announced_room;
-    igjordan(build.n, m.mrowp, m.mcoli, m.mvals, p.pcptr, p.pcind, p.pcval, p.pcdssz, modifications, smallest_pivot,
-             asked.plsize, asked.pdrop);
+    igjordan(build.n, m.mrowp, m.mcoli, m.mvals, p.pcptr, p.pcind, p.pcval, p.pcdssz, modifications,
+             default_pivot_tolerance, asked.plsize, asked.pdrop);
     build.built(apply_rows, by_products, modifications, p.pcptr(build.n + 1) - 1);
     prcbilu(build.summary, build.reals);
 }

@@ -18,7 +18,7 @@ void build_ict(Build& build) {
     int diagonal_status, dropping, gill_murray, size, modifications = asked.pndmod;
     double tolerance;
     pinict(levels.filelev, levels.outunit, asked.pdrop, asked.plsize, diagonal_status, tolerance, dropping,
-           smallest_pivot, gill_murray);
+           default_pivot_tolerance, gill_murray);
     ICT(n, ia, ja, a, p.pcptr, p.pcind, p.pcval, p.pcdssz, tolerance, gill_murray, modifications, asked.pdrop,
         asked.plsize, diagonal_status, dropping, size, build.info);
     build.built(apply_ict, by_solves, modifications, size);

@@ -13,7 +13,7 @@ void build_ilu0(Build& build) {
     const matrec& m = build.matrix;
     prcobj& p = build.preconditioner;
     int modifications, size, size_l;
-    const double tolerance = pinilu(build.level(), build.unit(), smallest_pivot);
+    const double tolerance = pinilu(build.level(), build.unit(), default_pivot_tolerance);
     ilu0(build.n, m.mrowp, m.mcoli, m.mvals, p.pcptr, p.pcdpos, p.pcind, p.pcval, tolerance, modifications, size,
          size_l);
     build.built(apply_ilu, by_solves, modifications, size);
@@ -25,7 +25,7 @@ void build_ilu0_pivoting(Build& build) {
     prcobj& p = build.preconditioner;
     int modifications, size, size_l;
     double tolerance, threshold;
-    pinilup0(build.level(), build.unit(), tolerance, threshold, smallest_pivot);
+    pinilup0(build.level(), build.unit(), tolerance, threshold, default_pivot_tolerance);
     ilup0(build.n, m.mrowp, m.mcoli, m.mvals, p.pcptr, p.pcdpos, p.pcind, p.pcval, tolerance, modifications, size,
           size_l, p.pcolperm);
     build.built(apply_ilu, by_solves, modifications, size);
@@ -41,7 +41,7 @@ void build_ilut(Build& build) {
 
     int lsize = asked.plsize, dropping, modifications, size, size_l, size_u;
     double tolerance;
-    pinilut(build.level(), build.unit(), asked.pdrop, lsize, tolerance, dropping, smallest_pivot);
+    pinilut(build.level(), build.unit(), asked.pdrop, lsize, tolerance, dropping, default_pivot_tolerance);
     ilut1(build.n, m.mrowp, m.mcoli, m.mvals, p.pcptr, p.pcdpos, p.pcind, p.pcval, p.pcdssz, tolerance,
           modifications, asked.pdrop, lsize, dropping, size, size_l, size_u, build.info);
     build.built(apply_ilu, by_solves, modifications, size);
@@ -64,7 +64,7 @@ void build_ilu1(Build& build) {
     prcobj& p = build.preconditioner;
     int modifications, size, size_l;
     p.pcdssz = m.mrowp(build.n + 1) - 1;
-    const double tolerance = pinilu(build.level(), build.unit(), smallest_pivot);
+    const double tolerance = pinilu(build.level(), build.unit(), default_pivot_tolerance);
     ilu1(session().levels.scrlev, build.level(), build.unit(), build.n, m.mrowp, m.mcoli, m.mvals, p.pcptr,
          p.pcdpos, p.pcind, p.pcval, p.pcdssz, tolerance, modifications, size, size_l);
     build.built(apply_ilu, by_solves, modifications, size);

@@ -24,7 +24,7 @@ void choose_pattern(Build& build, Array<int>& ptr, Array<int>& ind) {
         prdpat(n, n, m.mrowp, m.mcoli, m.mrowp, m.mcoli, ptr, ind);
     } else if (asked.pfsaiset.pattern == of_spai) {
         const SpaiLimits limits(asked);
-        const Columns rows = by_columns(n, m.mrowp, m.mcoli, m.mvals);
+        const Columns rows = sorted_columns(n, m.mrowp, m.mcoli, m.mvals);
         Array<int> mp, mi;
         Array<double> mv;
         spai(0, n, m.mrowp, m.mcoli, m.mvals, rows.ptr, rows.ind, mp, mi, mv, limits.precision, limits.growth,
@@ -47,7 +47,7 @@ void build_least_squares(Build& build) {
     matrec& m = build.matrix;
     precpar& asked = build.parameters;
     prcobj& p = build.preconditioner;
-    if (m.mstfmt == 11) trancs2(build.n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);  // and so it stays
+    if (m.mstfmt == by_rows) trancs2(build.n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);  // and so it stays
 
     int selector = asked.pfsaiset.pattern;
     if (selector != of_square && selector != of_filtered && selector != of_spai) selector = 0;

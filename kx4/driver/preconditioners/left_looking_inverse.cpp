@@ -18,11 +18,11 @@ void biconjugate(Build& build, bool limited) {
     const precpar& asked = build.parameters;
     const int n = build.n, level = build.level(), unit = build.unit();
     prcobj& p = build.preconditioner;
-    const Columns columns = by_columns(n, m.mrowp, m.mcoli, m.mvals);
+    const Columns columns = sorted_columns(n, m.mrowp, m.mcoli, m.mvals);
     int size_z = static_cast<int>(std::min<std::int64_t>(2 * m.mcoli.size(), std::numeric_limits<int>::max()));
     int size_w = size_z, dropping, modifications_z, modifications_w;
     double tolerance;
-    pinainl(level, unit, asked.pdrop, asked.pdrop2, size_z, size_w, tolerance, dropping, smallest_pivot);
+    pinainl(level, unit, asked.pdrop, asked.pdrop2, size_z, size_w, tolerance, dropping, default_pivot_tolerance);
     if (limited)
         AINVNLT1(n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val, p.pcptr, p.pcind, p.pcval,
                  size_z, p.pcptrw, p.pcindw, p.pcvalw, size_w, build.progress(), 0, build.progress(), dropping,
@@ -47,7 +47,7 @@ void build_ainv_stabilized(Build& build) {
     const int n = build.n;
     prcobj& p = build.preconditioner;
     if (2 * m.mcoli.size() - n > announced_room) fail_traced("precn1", 22);
-    const Columns columns = by_columns(n, m.mrowp, m.mcoli, m.mvals);
+    const Columns columns = sorted_columns(n, m.mrowp, m.mcoli, m.mvals);
     int modifications_z, modifications_w;
     ainvnl2(n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val, p.pcptr, p.pcind, p.pcval,
             announced_room, p.pcptrw, p.pcindw, p.pcvalw, announced_room, build.progress(), 0, asked.pdtype,

@@ -17,7 +17,7 @@ int steps(const precpar& asked) { return asked.pmaxstp > 0 ? asked.pmaxstp : 5; 
 /// Stores an inverse that came by columns in rows.
 void keep_by_rows(Build& build, cints mp, cints mi, creals mv) {
     prcobj& p = build.preconditioner;
-    Columns rows = by_columns(build.n, mp, mi, mv);
+    Columns rows = sorted_columns(build.n, mp, mi, mv);
     p.pcptr.swap(rows.ptr);
     p.pcind.swap(rows.ind);
     p.pcval.swap(rows.val);
@@ -31,7 +31,7 @@ void build_minimal_residual(Build& build) {
     const matrec& m = build.matrix;
     const precpar& asked = build.parameters;
     const int n = build.n;
-    const Columns columns = by_columns(n, m.mrowp, m.mcoli, m.mvals);
+    const Columns columns = sorted_columns(n, m.mrowp, m.mcoli, m.mvals);
     int start, dropping;
     mraidef(start, dropping);
     Array<int> mp, mi;
@@ -46,7 +46,7 @@ void build_self_preconditioned(Build& build) {
     const matrec& m = build.matrix;
     const precpar& asked = build.parameters;
     const int n = build.n, longest = std::clamp(asked.plsize, 1, n);
-    const Columns columns = by_columns(n, m.mrowp, m.mcoli, m.mvals);
+    const Columns columns = sorted_columns(n, m.mrowp, m.mcoli, m.mvals);
 
     // Both X and the right-hand side begin as the identity; X has room for `longest` entries in each column.
     const std::int64_t room = std::int64_t{n} * longest;

@@ -12,7 +12,7 @@ void invert_diagonal(Build& build, int application) {
     prcobj& p = build.preconditioner;
     int modifications = build.parameters.pndmod;
     p.pcdval = Array<double>(build.n);
-    dinvtl(build.n, m.mrowp, m.mcoli, m.mvals, p.pcdval, smallest_pivot, modifications);
+    dinvtl(build.n, m.mrowp, m.mcoli, m.mvals, p.pcdval, default_pivot_tolerance, modifications);
     build.built(application, no_class, modifications, build.n);
     prcbsim(build.summary, build.reals);
 }

@@ -19,8 +19,9 @@ void biconjugate(Build& build, cints ia, cints ja, creals a, int shown) {
     int column_pool = announced_room, row_pool = announced_room, storage, dropping;
     ainvfill z, w;
 
-    pinainr(level, unit, asked.pdrop, asked.pdrop2, shown, shown, storage, smallest_pivot, diagonal_of_z, dropping);
-    const Columns columns = by_columns(n, ia, ja, a);
+    pinainr(level, unit, asked.pdrop, asked.pdrop2, shown, shown, storage, default_pivot_tolerance, diagonal_of_z,
+            dropping);
+    const Columns columns = sorted_columns(n, ia, ja, a);
     ainvnr1(n, ia, ja, a, columns.ptr, columns.ind, columns.val, column_pool, row_pool, p.pcptr, p.pcind, p.pcval,
             p.pcptrw, p.pcindw, p.pcvalw, level, unit, asked.pdrop, asked.pdrop2, storage, diagonal_of_z, dropping,
             z, w);

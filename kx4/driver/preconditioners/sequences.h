@@ -2,13 +2,14 @@
 // preconditioner_build.cpp.
 #pragma once
 
-#include "kx4/common/records.h"
 #include "kx4/common/session.h"
+#include "kx4/platform/array.h"
+#include "kx4/preconditioner/pivots.h"
+#include "kx4/preconditioner/preconditioner.h"
+#include "kx4/preconditioner/summary.h"
+#include "kx4/sparse/matrix.h"
 
 namespace torvenix {
-
-/// Classes of preconditioners: applied by triangular solves, or by products.
-enum pcclass : int { no_class = 0, by_solves = 1, by_products = 2 };
 
 /// What a build sequence works with: the matrix in compressed rows, sorted, with its whole diagonal; the caller's
 /// parameters; the object to fill, which is empty; and the summary for the reports.
@@ -24,8 +25,8 @@ struct Build {
     /// Print level and channel of the methods.
     int level() const { return session().levels.mprlev; }
     int unit() const { return session().levels.mprunit; }
-    /// Level at which the left-looking builders tell the screen how far they are: a host that wants it silent has it
-    /// silent.
+    /// Level at which the left-looking builders tell the screen how far they are: a host that wants it silent has
+    /// it silent.
     int progress() const { return session().levels.scrlev >= 1 ? 2 : 0; }
 
     /// Notes what was built, for the accelerator and for the reports.
@@ -44,9 +45,7 @@ struct Build {
     }
 };
 
-/// The smallest pivot that the builders leave alone, and the share of the largest entry of a row that a pivot must
-/// reach where columns are exchanged.
-constexpr double smallest_pivot = 1.1e-16;
+/// The share of the largest entry of a row that a pivot must reach where columns are exchanged.
 constexpr double pivoting_threshold = 0.1;
 
 /// Room that the builders of factored inverses announce; they take what they need.
@@ -57,7 +56,7 @@ struct Columns {
     Array<int> ptr, ind;
     Array<double> val;
 };
-Columns by_columns(int n, cints ia, cints ja, creals a);
+Columns sorted_columns(int n, cints ia, cints ja, creals a);
 
 /// What SPAI works with: the residual norm that a column must reach, the places it may add in one step, its steps.
 /// Where the caller leaves them open they have values that work.

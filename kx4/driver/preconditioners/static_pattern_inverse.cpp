@@ -9,7 +9,7 @@ void build_ainv_static(Build& build) {
     const matrec& m = build.matrix;
     prcobj& p = build.preconditioner;
     constexpr int pattern_of_matrix = 1, pivots_in_z = 1;
-    const Columns columns = by_columns(build.n, m.mrowp, m.mcoli, m.mvals);
+    const Columns columns = sorted_columns(build.n, m.mrowp, m.mcoli, m.mvals);
     int modifications_z, modifications_w;
     ainvnls1(session().levels.scrlev, build.n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val,
              announced_room, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, pattern_of_matrix,

@@ -25,7 +25,7 @@ void read_factor(int n, Array<int>& ptr, Array<int>& ind, Array<double>& val) {
     ind = allocated<int>(name, entries, 0);
     val = allocated<double>(name, entries, 0.0);
     imcsrls(unit, order, ptr, ind, val, 2);
-    check_matrix(name, channel_name(unit), n, 12, ptr, ind);
+    check_matrix(name, channel_name(unit), n, by_columns, ptr, ind);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@
 #include <cstdint>
 #include <utility>
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

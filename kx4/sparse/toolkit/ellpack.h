@@ -2,7 +2,7 @@
 // in column jcoef((k - 1) ld + i). Short rows are padded with zeros. For the conventions see row_formats.h.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -1,7 +1,7 @@
 // Parts and copies of a matrix, and rows that are sorted or cleaned. For the conventions see row_formats.h.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

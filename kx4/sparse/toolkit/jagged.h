@@ -2,7 +2,7 @@
 // the row of the matrix behind row k; diagonal j holds the j-th entries of all rows that have so many.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 #include "kx4/sparse/jagged_forms.h"
 #include "kx4/sparse/rows.h"
 

@@ -3,7 +3,7 @@
 // other job, unless something else is said, for patterns. For the other conventions see row_formats.h.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

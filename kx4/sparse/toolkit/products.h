@@ -2,7 +2,7 @@
 // row_formats.h.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 #include "kx4/sparse/products.h"
 
 namespace torvenix {

@@ -8,7 +8,7 @@
 // is success. Where it is said, the output arrays may be those of the input. Nothing is checked beyond that.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -2,7 +2,7 @@
 // norm, anything else its square. For the conventions see row_formats.h.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

@@ -5,7 +5,6 @@
 #include <cstdlib>
 
 #include "kx4/sparse/buckets.h"
-#include "kx4/sparse/dumps.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/toolkit/row_formats.h"
 

@@ -1,7 +1,7 @@
 // A table stored by columns, as dense matrices, ELLPACK and diagonal storage have it.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

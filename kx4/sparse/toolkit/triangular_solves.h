@@ -3,7 +3,7 @@
 // columns: the diagonal in a(1..n), pointers to the rest in ja(1..n+1). For the conventions see row_formats.h.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

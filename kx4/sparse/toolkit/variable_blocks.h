@@ -3,7 +3,7 @@
 // cbnd(J).. cbnd(J+1)-1, and its values follow by columns from b(kb(k)) on. For the conventions see row_formats.h.
 #pragma once
 
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 

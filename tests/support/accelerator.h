@@ -15,7 +15,8 @@ using Method = void (*)(int, creals, reals, kryist&, kryrst&, kryrep&);
 struct Accelerator {
     const Matrix& a;
     Array<double> b, x;
-    bool jacobi = false;  ///< precondition by the diagonal
+    bool jacobi = false;      ///< precondition by the diagonal
+    Operator preconditioner;  ///< or by this
 
     kryist ist;
     kryrst rst;
@@ -60,7 +61,9 @@ struct Accelerator {
             case ask_solve:
             case ask_symmetric_solve:
                 ++solves;
-                for (int i = 1; i <= a.n; ++i) target()(i) = source()(i) / diagonal(i);
+                if (preconditioner) preconditioner(source(), target());
+                else
+                    for (int i = 1; i <= a.n; ++i) target()(i) = source()(i) / diagonal(i);
                 break;
             case ask_stopping_test: itstop(ist, rst); break;
             case ask_iterate: copy(x, w.part(1, a.n)); break;

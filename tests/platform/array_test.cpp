@@ -1,4 +1,4 @@
-#include "kx4/common/array.h"
+#include "kx4/platform/array.h"
 
 #include "tests/support/support.h"
 

@@ -194,4 +194,10 @@ using reals = View<double>;
 using cints = View<const int>;
 using creals = View<const double>;
 
+/// Gives the memory of several arrays back.
+template <class... Arrays>
+void release(Arrays&... arrays) {
+    (arrays.release(), ...);
+}
+
 }  // namespace torvenix

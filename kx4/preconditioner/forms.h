@@ -1,0 +1,48 @@
+// The forms in which builders leave a preconditioner. The codes are printed and stored.
+#pragma once
+
+#include "kx4/sparse/formats.h"
+
+namespace torvenix {
+
+/// Applied by triangular solves, or by products.
+enum pcclass : int { no_class = 0, by_solves = 1, by_products = 2 };
+
+/// The form of a built preconditioner, which tells how it is applied; other codes apply the identity.
+enum precapp : int {
+    apply_none = 0,
+    apply_rows = by_rows,  ///< an approximate inverse, stored as any matrix is
+    apply_columns = by_columns,
+    apply_jagged = jagged_rows,
+    apply_modified_jagged = modified_jagged,
+    apply_partitioned_jagged = partitioned_jagged,
+    apply_jacobi = 86,
+    apply_ssor = 87,
+    apply_ssor_steps = 88,
+    apply_sparse_lu = 205,  ///< direct solve, no iterations
+    apply_ilu = 211,
+    apply_wz = 221,           ///< factored inverse Z W^T
+    apply_wz_diagonal = 225,  ///< with the inverse pivots on the diagonal of Z
+    apply_wz_diagonal_in_w = 226,
+    apply_wz_jagged = 255,
+    apply_wz_modified_jagged = 256,
+    apply_wz_partitioned_jagged = 257,
+    apply_block_ilu = 281,
+    apply_block_wz = 291,
+    apply_block_wz_jagged = 296,
+    apply_ict = factored_symmetric,  ///< incomplete Cholesky as built; the solve applies it by inner CG
+    apply_zdz = 321,                 ///< symmetric factored inverse
+    apply_inner_cg = 711,            ///< three codes for the same iteration
+    apply_inner_cg2 = 712,
+    apply_inner_cg3 = 713,
+    apply_inner_gmres = 721,
+    apply_inner_ict = 740,
+    apply_rank_one = 1211,
+};
+
+/// Inner conjugate gradients, on the matrix or on its factor. Their application codes are their type codes too.
+constexpr bool is_inner_cg(int code) {
+    return code == apply_inner_cg || code == apply_inner_cg2 || code == apply_inner_cg3 || code == apply_inner_ict;
+}
+
+}  // namespace torvenix
