@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "kx4/common/session.h"
+#include "kx4/common/sorts.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {
@@ -202,7 +203,13 @@ void dsupd2(dsfactor& factor, const dsstep& step, cints flag) {
 }
 
 void dsupd3(dsfactor& factor, const dsstep& step, reals d, ints mark1, ints mark2) {
-    Elimination elimination{factor, step};
+    Array<int> pind(step.pind.part(1, step.pn));
+    Array<double> pval(step.pval.part(1, step.pn));
+    dsrtlga(step.pn, pval, pind);
+    dsstep sorted = step;
+    sorted.pind = pind;
+    sorted.pval = pval;
+    Elimination elimination{factor, sorted};
     elimination.unlink(step.k);
     elimination.compensate(d, mark1, mark2);
 }

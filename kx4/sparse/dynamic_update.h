@@ -38,8 +38,8 @@ void dsupd1(dsfactor& factor, const dsstep& step);
 /// As dsupd1, and empties column k first. Rows and columns with flag 0 do not meet.
 void dsupd2(dsfactor& factor, const dsstep& step, cints flag);
 /// Incomplete Cholesky: an update that is too small against the diagonal d is added there. mark1 tells which rows
-/// gave to their diagonal, mark2 which diagonals take no part in the pivot. The pivot vector comes by decreasing
-/// magnitude.
+/// gave to their diagonal, mark2 which diagonals take no part in the pivot. The pivot vector may come in any
+/// order, and keeps it; its entries are taken by decreasing magnitude.
 void dsupd3(dsfactor& factor, const dsstep& step, reals d, ints mark1, ints mark2);
 /// May drop the own index, and empties column k last.
 void dsupd4(dsfactor& factor, const dsstep& step);

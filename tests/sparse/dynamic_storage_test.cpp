@@ -1,4 +1,6 @@
 // Lists in a pool, and eliminations on them.
+#include <map>
+
 #include "kx4/common/session.h"
 #include "kx4/sparse/dynamic_lists.h"
 #include "kx4/sparse/dynamic_update.h"
@@ -306,16 +308,27 @@ using Rows = std::vector<int>;
 
 TEST_F(Small, WhatIsDroppedAndWhatIsStored) {
     const auto flags = Array<int>{1, 1, 0, 0};
-    const std::function<void()> update[] = {
-        nullptr, [&] { dsupd1(f, step); }, [&] { dsupd2(f, step, flags); },
-        nullptr, [&] { dsupd4(f, step); }, [&] { dsupd5(f, step); },
-        nullptr, [&] { dsupd7(f, step); },
+    const Array<double> pairs{4, 0.5, 1, 0.5, 0.25, 0.25}, ones(4, 1.0);  // the same from two pivot columns
+    const std::map<int, std::function<void()>> update = {
+        {1, [&] { dsupd1(f, step); }},
+        {2, [&] { dsupd2(f, step, flags); }},
+        {4, [&] { dsupd4(f, step); }},
+        {5, [&] { dsupd5(f, step); }},
+        {6,
+         [&] {
+             dsstep two = step;
+             two.pval = pairs;
+             two.mult = ones;
+             dsupd6(f, two, 3);
+         }},
+        {7, [&] { dsupd7(f, step); }},
     };
     struct Case {
         int routine, mode;
         double tol;
         int m;
         Rows column2, column4;
+        int k = 1;
     };
     const Case cases[] = {
         {7, 0, 0.5, 1, {1, 2, 3}, {1, 2, 3, 4}},  // at the threshold an entry stays, fill is not stored
@@ -328,6 +341,11 @@ TEST_F(Small, WhatIsDroppedAndWhatIsStored) {
         {1, 2, 0.2, 1, {1, 2, 3, 4}, {1, 2, 3, 4}},  // by each routine for itself
         {5, 0, 0.1, 3, {1, 2, 4}, {1, 2, 4}},        // row 3 is the pivot row
         {2, 0, 0.1, 1, {1, 2, 3, 4}, {1, 2, 4}},     // 3 and 4 do not meet
+        {2, 0, 0.6, 1, {1}, {1, 2, 4}},
+        {5, 0, 0.6, 1, {1, 2}, {1, 2, 3, 4}},
+        {6, 0, 0.6, 1, {1, 2}, {1, 2, 3, 4}},
+        {1, 0, 0.6, 1, {1, 2}, {1, 3, 4}, 3},  // nothing above row k
+        {2, 0, 0.6, 1, {1, 2}, {1, 4}, 3},
     };
     session().mode("dsupd1") = {};
     const dsfactor before = f;
@@ -336,7 +354,8 @@ TEST_F(Small, WhatIsDroppedAndWhatIsStored) {
         step.mode = c.mode;
         step.tol = c.tol;
         step.m = c.m;
-        update[c.routine]();
+        step.k = c.k;
+        update.at(c.routine)();
         EXPECT_EQ(column(2), c.column2) << "dsupd" << c.routine << " with mode " << c.mode << ", " << c.tol;
         EXPECT_EQ(column(4), c.column4) << "dsupd" << c.routine << " with mode " << c.mode << ", " << c.tol;
         EXPECT_EQ(f.rows.fault(4), nullptr);
@@ -362,6 +381,9 @@ TEST_F(Small, WhatBecomesOfThePivotColumn) {
     EXPECT_EQ(column(1), (Rows{1, 2, 3, 4}));
     EXPECT_EQ(f.rows.len, (Array<int>{2, 1, 2, 1}));  // no row holds column 1 any more
     f = before;
+    dsupd6(f, step, 3);
+    EXPECT_EQ(f.rows.len, (Array<int>{2, 1, 1, 1}));  // nor column 3
+    f = before;
     dsupd2(f, step, pind);
     EXPECT_EQ(column(1), Rows{});
     EXPECT_EQ(f.entries, before.entries);
@@ -371,28 +393,17 @@ TEST_F(Small, WhatBecomesOfThePivotColumn) {
     EXPECT_EQ(f.entries, before.entries - 4);
 }
 
-// An update that is small against the diagonals goes there.
-TEST(DynamicUpdate, CompensatesOnTheDiagonal) {
-    struct Case {
-        double tol, factor;
-        Array<double> d;
-        double entry;  // (2, 3), 1 before
-        int length;    // of column 3
-    };
-    const Case cases[] = {
-        {0.05, 1, {4, 9, 16}, 0, 2},                        // applied, and stored at (3, 3)
-        {0.50, 1, {4, 9.75, 16 + 1 / 0.75 + 2 + 2}, 1, 1},  // rejected, both of them
-        {0.50, -1, {4, 10, 16 + 1 + 2}, 1, 1},              // a diagonal that would grow does
-    };
-    for (const Case& c : cases) {
-        dsfactor f = load(matrix({{0, 1, 1}, {1, 0, 1}, {1, 1, 0}}));
-        f.columns.len(3) = 2;
-        f.columns.remove(3, 1);  // column 3 holds row 2 only
-        f.columns.val(f.columns.start(3)) = 1;
-        const Array<int> pind{3, 2}, jlist{3};
-        const Array<double> pval{2, 1}, mult{c.factor};
-        Array<int> mark1(3, 0), mark2(3, 0);
-        Array<double> w(3, 0.0), d{4, 9, 16};
+/// Column 3 of a matrix of order 3, with or without an entry 1 in row 2, receives a multiple of a pivot vector.
+struct Compensation : ::testing::Test {
+    dsfactor f;
+    Array<int> mark1{0, 0, 0}, mark2{0, 0, 0};
+    Array<double> d;
+
+    void update(double entry, const Array<int>& pind, const Array<double>& pval, double factor, double tol) {
+        f = load(matrix({{1, 0, 0}, {0, 1, entry}, {0, 0, 0}}));
+        const Array<int> jlist{3};
+        const Array<double> mult{factor};
+        Array<double> w(3, 0.0);
         dsupd3(f,
                {.n = 3,
                 .m = 1,
@@ -403,13 +414,53 @@ TEST(DynamicUpdate, CompensatesOnTheDiagonal) {
                 .jlist = jlist,
                 .mult = mult,
                 .nj = 1,
-                .tol = c.tol,
+                .tol = tol,
                 .w = w},
                d, mark1, mark2);
+    }
+};
+
+TEST_F(Compensation, WhatIsSmallAgainstTheDiagonalsGoesThere) {
+    struct Case {
+        double tol, factor;
+        Array<double> d;
+        double entry;  // (2, 3), 1 before
+        int length;    // of column 3
+    };
+    const Case cases[] = {
+        {0.05, 1, {4, 9, 16}, 0, 2},                        // applied, and stored at (3, 3)
+        {0.50, 1, {4, 9.75, 16 + 1 / 0.75 + 2 + 2}, 1, 1},  // rejected, both of them
+        {0.50, -1, {4, 10, 16 + 1 + 2}, 1, 1},              // a diagonal that would grow does
+        {9, 20, {4, 9 * 1.95, 16 * 1.95 * 2.9}, 1, 1},      // never more than 0.95 of the diagonals
+    };
+    for (const Case& c : cases) {
+        d = {4, 9, 16};
+        mark1.fill(0);
+        update(1, {3, 2}, {2, 1}, c.factor, c.tol);
         for (int i = 1; i <= 3; ++i) EXPECT_DOUBLE_EQ(d(i), c.d(i)) << c.tol << ' ' << c.factor;
         EXPECT_EQ(picture(3, f.columns)[1][2], c.entry);
         EXPECT_EQ(f.columns.len(3), c.length);
         EXPECT_EQ(mark1, (Array<int>{0, 1, 1}));
+    }
+}
+
+// Taken first, the smaller entry would raise d(3) so far that the larger one is refused as well.
+TEST_F(Compensation, TheLargestEntryComesFirst) {
+    d = {1, 1, 1};
+    update(0, {1, 2}, {-0.25, -0.5}, 1, 0.46);
+    EXPECT_EQ(picture(3, f.columns)[1][2], 0.5);
+    EXPECT_EQ(d, (Array<double>{1.25, 1, 1.25}));
+}
+
+TEST_F(Compensation, AMarkedDiagonalIsSparedUntilTwoTouchedRowsMeet) {
+    for (const int touched : {0, 1}) {
+        d = {4, 9, 16};
+        mark1 = {1, touched, 1};
+        mark2 = {1, 1, 1};
+        update(1, {3, 2}, {2, 1}, 1, 0.05);
+        EXPECT_EQ(f.columns.len(3), 1);  // nothing at (3, 3)
+        EXPECT_EQ(d, (Array<double>{4, 9, 16}));
+        EXPECT_EQ(mark2, (Array<int>{1, 1 - touched, 1 - touched}));
     }
 }
 
