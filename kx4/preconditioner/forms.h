@@ -40,6 +40,13 @@ enum precapp : int {
     apply_rank_one = 1211,
 };
 
+/// Formats of right-looking builders that the solve does not apply.
+enum rightform : int {
+    robust_factor_by_columns = 311,  ///< each column begins with its reciprocal pivot
+    inverse_of_normal_equations = 322,
+    inverse_with_2x2_pivots = 326,
+};
+
 /// Inner conjugate gradients, on the matrix or on its factor. Their application codes are their type codes too.
 constexpr bool is_inner_cg(int code) {
     return code == apply_inner_cg || code == apply_inner_cg2 || code == apply_inner_cg3 || code == apply_inner_ict;

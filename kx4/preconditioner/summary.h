@@ -38,6 +38,17 @@ struct precsum {
     int stxmode = 0;   ///< where text lines go, as sprmode
     int sdbgunit = 0;  ///< channel and level of the vector prints
     int sdbglev = 0;
+
+    // Of the approximate inverses that take their options from here; sdrops is their dropping type.
+    int sinfo = 0;    ///< number of the last error that was reported
+    int sdiagst = 0;  ///< diagonal status, or storage type of the diagonal
+    int sdiagus = 0;  ///< whose pivots are kept: 0 those of the first factor, otherwise those of the second
+    int sbanner = 0;  ///< positive: the builder announces itself on the screen
+    int spivrow = 0, spivcol = 0;  ///< pivot of the current step
+    int srowcap = 0, scolcap = 0;  ///< fixed sizes of the row pool and of the column pool
+    int sspace = 0;                ///< at least 1: an update that finds no room ends the run
+    int sskip = 0;                 ///< leading steps that are not run
+    int sdiagsw = 0, sndiag = 0;   ///< 2: the report gives the number of diagonals; that number
 };
 
 /// Real parameters that the computation reports print.
