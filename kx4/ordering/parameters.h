@@ -6,6 +6,30 @@
 
 namespace torvenix {
 
+/// The blocking types; see blocking.h.
+enum blktyp : int {
+    no_blocking = 0,
+    equal_rows = 1,
+    similar_rows = 2,
+    static_blocks = 3,
+    threshold_in_components = 11,
+    transversal_cycles = 12,
+    optimal_pairs = 13,
+    threshold_on_cycles = 14,
+    heavy_pairs = 15,
+    filtered_pairs = 16,
+    extended_pairs = 17,
+    filtered_extended_pairs = 18,
+    threshold_in_graph = 19,
+    logarithmic_pairs = 20,
+    filtered_logarithmic_pairs = 21,
+};
+
+/// The orderings that have parameters of their own; the last is a nonsymmetric one.
+inline constexpr int multicolour_ordering = 10, threshold_block_ordering = 60;
+inline constexpr int first_domain_ordering = 100, last_domain_ordering = 103;
+inline constexpr int largest_product_ordering = 35;
+
 /// What happens to a matrix before it is solved with: how it is generated, transformed, corrected and ordered.
 struct ordpar {
     // A generated problem
