@@ -70,8 +70,7 @@ public:
                 if (!is_z) multiple = d(j) * column.dot(rows.indices(j), rows.values(j));
                 else if (method.stabilized) multiple = form(rows, factor.indices(j), factor.values(j)) / d(j);
                 else multiple = column.dot(rows.indices(j), rows.values(j));
-                const double threshold =
-                    method.relative ? tolerance * column.sum_of_magnitudes() / column.size() : tolerance;
+                const double threshold = column.threshold(tolerance, method.relative);
                 const int kept = column.subtract(multiple, factor.indices(j), factor.values(j), threshold);
                 for (const int k : column.indices().from(kept + 1)) partners.admit(k);
             }
@@ -83,8 +82,7 @@ public:
                 ++modifications;
             }
             d(i) = 1 / pivot;
-            if (is_z)
-                for (double& value : column.values()) value *= d(i);
+            if (is_z) column.scale(d(i));
 
             column.finish();
             column.limit(method.limit);
