@@ -2,8 +2,9 @@
 // whole incomplete Cholesky family stores its factors.
 //
 // Row i of a factor holds its column index with 1/d_i first, d_i > 0 being the magnitude of the pivot, then the
-// kept entries u_ij right of the diagonal, columns ascending, not divided by the pivot. It stands for the symmetric
-// positive definite matrix (D + U)^T D^-1 (D + U).
+// kept entries u_ij right of the diagonal, not divided by the pivot. It stands for the symmetric positive definite
+// matrix M = (D + U)^T D^-1 (D + U): `icsapp` solves with M, `fdfmv` multiplies by it. Neither needs an order
+// within a row; the left-looking routines leave the columns ascending, the right-looking ones do not.
 #pragma once
 
 #include "kx4/platform/array.h"

@@ -1,0 +1,60 @@
+#include "kx4/incomplete/ic_rules.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "kx4/common/errors.h"
+
+namespace torvenix {
+
+double UpperRows::scale(double least) const {
+    double on_diagonal = 0, beside = 0;
+    for (int i = 1; i <= n; ++i) {
+        on_diagonal = std::max(on_diagonal, std::abs(diagonal(i)));
+        for (int k = ia(i) + 1; k < ia(i + 1); ++k) beside = std::max(beside, std::abs(a(k)));
+    }
+    return std::max({on_diagonal, beside / n, least});
+}
+
+double UpperRows::threshold(int i, double drop_tolerance, bool relative) const {
+    if (!relative) return drop_tolerance;
+    double sum = 0;
+    for (int k = ia(i) + 1; k < ia(i + 1); ++k) sum += std::abs(a(k));
+    const double count = ia(i + 1) - ia(i);
+    return drop_tolerance * (sum + diagonal(i)) / (count * count);
+}
+
+void FactorRoom::ask(std::int64_t k, std::int64_t tested, std::int64_t last) {
+    if (length() > tested) return;
+    if (growth_ == doubles_need) return grow(0, tested + std::min(tested, (square_ - k * (k - 1) + 1) / 2));
+    const auto increment = [&](std::int64_t length) { return std::min(length, (square_ - k * (k - 1) / 2) / 2); };
+    grow(increment(length()));
+    make_room(last, increment);
+}
+
+void FactorRoom::fail_to_grow(std::string_view routine) const {
+    if (growth_ == doubles_need) fail_for_space(routine);
+    fail("realloci", " Allocation failure", 1605);
+}
+
+namespace {
+
+bool in_capitals(std::string_view routine) { return std::isupper(routine.front()) != 0; }
+
+}  // namespace
+
+void fail_to_allocate(std::string_view routine) {
+    if (in_capitals(routine)) fail(routine, " Allocation error", 8, "TORVENIX");
+    fail(routine, " allocation error", 8);
+}
+
+void fail_for_space(std::string_view routine) {
+    if (in_capitals(routine)) fail(routine, " Missing space to store the preconditioner", 1603, "TORVENIX");
+    fail(routine, " missing space to store the preconditioner", 1603);
+}
+
+void fail_for_capacity(std::string_view routine) {
+    fail(routine, " Allocated space is not sufficient", 1101, "TORVENIX");
+}
+
+}  // namespace torvenix
