@@ -1,0 +1,107 @@
+#include "kx4/ainv/grouping/groups.h"
+
+#include "kx4/ainv/grouping/column_orders.h"
+#include "kx4/common/errors.h"
+#include "kx4/common/vectors.h"
+#include "kx4/sparse/row_kernels.h"
+
+namespace torvenix {
+
+namespace {
+
+/// Whether column c meets another in a row. Both indices carry their marks: `row` as c lists it, `other` as that
+/// row lists it.
+bool meet(int c, int row, int other) {
+    if (row < 0) return other > 0 && other != -row;
+    return other > 0 || row != c;
+}
+
+void first_group(cints candidates, int n, cints ia, cints ja, cints iat, cints jat, ints state, int& count,
+                 ints list) {
+    ifill1(n, column_untouched, state);
+    count = 0;
+    for (const int c : candidates) {
+        if (state(c) != column_untouched) continue;
+        state(c) = column_taken;
+        list(++count) = c;
+        for (int t = iat(c); t < iat(c + 1); ++t)
+            for (int k = ia(jat(t)); k < ia(jat(t) + 1); ++k)
+                if (ja(k) > 0 && state(ja(k)) == column_untouched) state(ja(k)) = column_excluded;
+    }
+}
+
+}  // namespace
+
+void clrcol(int n, cints ia, cints ja, cints iat, cints jat, cints list, ints group, int& ngroup) {
+    Array<int> closed_to(n, 0);  // the last column that found a neighbour in the group
+    ifill1(n, n, group);         // group n is empty as long as a column is left
+    ngroup = 0;
+    for (const int c : list.part(1, n)) {
+        for (int t = iat(c); t < iat(c + 1); ++t) {
+            const int row = std::abs(jat(t));
+            for (int k = ia(row); k < ia(row + 1); ++k)
+                if (meet(c, jat(t), ja(k))) closed_to(group(std::abs(ja(k)))) = c;
+        }
+        int first = 1;
+        while (first <= ngroup && closed_to(first) == c) ++first;
+        group(c) = first;
+        ngroup = std::max(ngroup, first);
+    }
+}
+
+// Filling one group after another gives a column the first group without an earlier neighbour, too.
+void cpr(int n, cints ia, cints ja, cints iat, cints jat, int& ngroup, ints group) try {
+    Array<int> natural(n);
+    iident(n, natural);
+    clrcol(n, ia, ja, iat, jat, natural, group, ngroup);
+} catch (const std::bad_alloc&) { fail("cpr", " allocation error", 8); }
+
+void cg4_s(int m, int n, cints ia, ints ja, creals a, cints iat, cints jat, ints group, int& ngroup, int& bound,
+           int& zero, int option) try {
+    zero = bound = 0;
+    for (int i = 1; i <= m; ++i) bound = std::max(bound, ia(i + 1) - ia(i));
+    Array<int> degree(n), order(n), trial(n);
+    grpnbcnt(m, n, iat, jat, ia, ja, degree);
+
+    int clique;
+    slorda(n, jat, iat, ja, ia, degree, order, clique);
+    if (option == relaxed_grouping) negmark(m, ia, ja, a);
+    clrcol(n, ia, ja, iat, jat, order, group, ngroup);
+    if (option == relaxed_grouping) negunmk(m, ia, ja);
+    bound = std::max(bound, clique);
+    if (ngroup == bound) return;
+
+    const auto order_does_better = [&] {
+        int count;
+        clrcol(n, ia, ja, iat, jat, order, trial, count);
+        if (count >= ngroup) return false;
+        ngroup = count;
+        icopy1(n, trial, group);
+        return true;
+    };
+    idorda(m, n, jat, iat, ja, ia, degree, order, clique);
+    bound = std::max(bound, clique);
+    if (order_does_better() && ngroup == bound) return;
+
+    largest_first(n, degree, order);
+    order_does_better();
+} catch (const std::bad_alloc&) { fail("cg4_s", " allocation error", 8); }
+
+void mfcount(int n, cints ia, ints ja, creals a, cints iat, cints jat, int& ngroup, ints group, int& zero,
+             int option) {
+    int bound;
+    cg4_s(n, n, ia, ja, a, iat, jat, group, ngroup, bound, zero, option);
+}
+
+void indset(int n, cints ia, cints ja, cints iat, cints jat, ints state, int& count, ints list, cints flags) {
+    Array<int> flagged;
+    for (int j = 1; j <= n; ++j)
+        if (flags(j) != 0) flagged.append(j);
+    first_group(flagged, n, ia, ja, iat, jat, state, count, list);
+}
+
+void indsetp(int n, cints ia, cints ja, cints iat, cints jat, ints state, int& count, ints list, cints order) {
+    first_group(order.part(1, n), n, ia, ja, iat, jat, state, count, list);
+}
+
+}  // namespace torvenix
