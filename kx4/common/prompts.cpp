@@ -37,6 +37,15 @@ void put(int answers, const std::vector<Question>& questions, Read read) {
 void IINTEGER(int flag, int& value) { read_parameter(flag, value, "IINTEGER"); }
 void IDOUBLE(int flag, double& value) { read_parameter(flag, value, "IDOUBLE"); }
 
+bool read_name(std::string_view routine, int error, Text& name, int width) {
+    std::string line;
+    if (!read_text(0, line)) return false;
+    if (line.find_first_not_of(' ', width) != line.npos)
+        fail(routine, " name longer than " + std::to_string(width) + " characters", error);
+    name = Text(line);
+    return true;
+}
+
 void ask_parameters(int flag, int answers, const std::vector<Question>& questions) {
     put(answers, questions, [&]<class T>(T& value) {
         if constexpr (std::is_same_v<T, int>) IINTEGER(flag, value);

@@ -17,6 +17,10 @@ namespace torvenix {
 void IINTEGER(int flag, int& value);
 void IDOUBLE(int flag, double& value);
 
+/// Takes the next line of the keyboard as a name; false at end of input, when the name stays. A name of more than
+/// `width` characters is not cut: it is the fatal error `error` of the routine.
+bool read_name(std::string_view routine, int error, Text& name, int width = Text::width);
+
 /// One row of a dialog.
 struct Question {
     std::string_view prompt;

@@ -19,7 +19,13 @@ enum stfcode : int {
     jagged_rows = 15,  ///< see jagged_forms.h
     modified_jagged = 16,
     partitioned_jagged = 17,
+    by_triples = 42,
+    by_fixed_blocks = 52,  ///< see block_products.h
+    by_variable_blocks = 62,
+    packed_block_triangle = 92,
     one_triangle = 111,
+    fixed_block_triangle = 152,
+    variable_block_triangle = 162,
     factored_symmetric = 312,  ///< see kx4/incomplete/ict.h
 };
 
