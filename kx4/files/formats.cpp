@@ -113,8 +113,7 @@ void imnam2(int level, Text& name, int answers) {
     if (level < 1) return;
     write_line(0);
     write_line(0, "  input matrix name >");
-    std::string line;
-    if (read_text(0, line)) name = Text(line);
+    read_name("imnam2", 2104, name);
     if (answers >= 1) write_text(answers, name.trimmed());
 }
 
@@ -124,12 +123,12 @@ void imopen2(std::string_view name, int channel, int) {
 
 void imopen3(int code, std::string_view name, int channel, int) {
     name = name.substr(0, 20);
-    if (code == 35 || code == 36) {
+    if (code == kelm_files || code == kelm_rows) {
         open_existing("imopen3", 10, std::string(first_word(name)).append(".ne1").substr(0, 20));
         open_existing("imopen3", 11, "sparind.dat");
         open_existing("imopen3", 12, "sparcol.dat");
         open_existing("imopen3", 13, "sparmat.dat");
-    } else if (code != 38 && !is_open(channel)) open_existing("imopen3", channel, name);
+    } else if (code != kelm_blocks && !is_open(channel)) open_existing("imopen3", channel, name);
 }
 
 void imclose2(int channel) {

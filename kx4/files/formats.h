@@ -10,6 +10,14 @@
 
 namespace torvenix {
 
+/// The layouts that some routine treats apart. Arguments and records hold them as plain integers.
+enum mfcode : int {
+    harwell_boeing_layout = 1,
+    kelm_files = 35,
+    kelm_rows = 36,    ///< a set of unformatted files, a record for each row
+    kelm_blocks = 38,  ///< unformatted, a record for each block
+};
+
 /// Name of a layout; "n/a" for a code without one.
 void mfcnam(int code, Text& name);
 
@@ -18,7 +26,7 @@ void imformt2(int level, int& code);              ///< with sequences of matrice
 void imformt3(int level, int& code, int answers);
 void imfspd(int level, int& code, int answers);  ///< symmetric positive definite matrices
 void imfspd2(int level, int& code, int answers);
-/// Asks for the name of the matrix, which is that of its file.
+/// Asks for the name of the matrix, which is that of its file. Error 2104 for more than 100 characters.
 void imnam2(int level, Text& name, int answers);
 
 /// Opens the file that the name holds before its first blank, unless the channel is in use already. Error 2105 when

@@ -69,6 +69,10 @@ TEST(MatrixName, IsAskedForAndOpensItsFile) {
         imnam2(1, name, 0);  // end of input
         EXPECT_EQ(name, "abc def");
     }
+    fatal_report([&] { imnam2(1, name, 0), imnam2(1, name, 0); },
+                 std::string(100, '/') + "  \n" + std::string(101, 'x'));
+    EXPECT_EQ(name.trimmed(), std::string(100, '/'));
+    name = "abc def";
     imopen2(name, 7, 0);
     imopen3(37, "another file", 7, 0);  // the channel is in use
     EXPECT_EQ(opened(7), "abc");

@@ -1,10 +1,8 @@
 #include "kx4/files/matrix_reader.h"
 
-#include <fstream>
-
 #include "kx4/files/matrix_writer.h"
 #include "kx4/platform/channels.h"
-#include "tests/support/support.h"
+#include "tests/files/support.h"
 
 namespace torvenix {
 namespace {
@@ -12,8 +10,6 @@ namespace {
 using namespace testing;
 
 constexpr int unit = 7;
-
-void write_file(const std::string& name, const std::string& text) { std::ofstream(name, std::ios::binary) << text; }
 
 matrec read(int layout, const std::string& text) {
     write_file("m", text);
@@ -23,21 +19,6 @@ matrec read(int layout, const std::string& text) {
     close_channel(unit);
     immat3(unit, m);
     return m;
-}
-
-/// The whole matrix, whatever its storage.
-Dense full(const matrec& m) {
-    const int n = m.mncol;
-    if (m.mstfmt == 1) {
-        Dense rows(n, std::vector<double>(n));
-        for (int i = 0; i < n; ++i) std::copy_n(m.mvals.begin() + i * n, n, rows[i].begin());
-        return rows;
-    }
-    Dense rows = dense(n, n, m.mrowp, m.mcoli, m.mvals);
-    if (m.mstfmt == 12) return transposed(rows);
-    for (int i = 0; m.mstfmt == 111 && i < n; ++i)
-        for (int j = 0; j < i; ++j) rows[i][j] = rows[j][i];
-    return rows;
 }
 
 const Dense symmetric = {{2, 0, 3}, {0, 5, 0}, {3, 0, 7}};
