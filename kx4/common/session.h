@@ -34,6 +34,12 @@ struct Session {
         bool started = false;
     } random;
 
+    /// The latest answer to each question about a model problem.
+    struct {
+        int nx = 0, ny = 0, nz = 0, oxo_blocks = 0, scheme = 0, function = 0;
+        double anisotropy = 0, alpha = 0;
+    } problem;
+
     CpuSeconds dtarr;  ///< at the last reading of the timer
 
     /// The mode that a routine remembers, under its name.
