@@ -42,6 +42,11 @@ struct Session {
 
     CpuSeconds dtarr;  ///< at the last reading of the timer
 
+    /// Which products AINVSL4 forms in the stabilized way.
+    struct {
+        bool updates = false, pivots = false;
+    } stabilized;
+
     /// The mode that a routine remembers, under its name.
     dropmode& mode(std::string_view routine) {
         const auto known = modes.find(routine);

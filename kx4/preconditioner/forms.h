@@ -40,6 +40,9 @@ enum precapp : int {
     apply_rank_one = 1211,
 };
 
+/// Format of a left-looking builder that the solve does not apply.
+enum leftform : int { robust_factor_by_rows = 310 };  ///< each row ends with its reciprocal pivot
+
 /// Formats of right-looking builders that the solve does not apply.
 enum rightform : int {
     robust_factor_by_columns = 311,  ///< each column begins with its reciprocal pivot

@@ -43,6 +43,7 @@ struct precsum {
     int sinfo = 0;    ///< number of the last error that was reported
     int sdiagst = 0;  ///< diagonal status, or storage type of the diagonal
     int sdiagus = 0;  ///< whose pivots are kept: 0 those of the first factor, otherwise those of the second
+    int supdate = 0;  ///< how the left-looking biconjugation applies an update
     int sbanner = 0;  ///< positive: the builder announces itself on the screen
     int spivrow = 0, spivcol = 0;  ///< pivot of the current step
     int srowcap = 0, scolcap = 0;  ///< fixed sizes of the row pool and of the column pool
