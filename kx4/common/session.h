@@ -47,6 +47,8 @@ struct Session {
         bool updates = false, pivots = false;
     } stabilized;
 
+    std::string_view basis_reordering = "   ";  ///< as `pinvaidya` named it last
+
     /// The mode that a routine remembers, under its name.
     dropmode& mode(std::string_view routine) {
         const auto known = modes.find(routine);

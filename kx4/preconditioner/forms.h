@@ -31,8 +31,11 @@ enum precapp : int {
     apply_block_wz = 291,
     apply_block_wz_jagged = 296,
     apply_ict = factored_symmetric,  ///< incomplete Cholesky as built; the solve applies it by inner CG
-    apply_zdz = 321,                 ///< symmetric factored inverse
-    apply_inner_cg = 711,            ///< three codes for the same iteration
+    apply_lower_ic = 315,            ///< incomplete Cholesky by bordering; no driver builds this or the next two
+    apply_block_ic0 = 383,
+    apply_block_ict = 384,
+    apply_zdz = 321,       ///< symmetric factored inverse
+    apply_inner_cg = 711,  ///< three codes for the same iteration
     apply_inner_cg2 = 712,
     apply_inner_cg3 = 713,
     apply_inner_gmres = 721,
