@@ -7,7 +7,8 @@ extern "C" {
 #endif
 
 /* Every argument is a pointer: to one value, or to the first element of an array.
-   ia, ja and a are never written; b is overwritten (scaled and reordered); x receives the solution. */
+   ia, ja and a are never written; b is overwritten (scaled and reordered); x receives the solution.
+   b and x may be one array. The floating-point traps of the caller are held for the call. */
 void kx4_solve(const int* n,       /* order of the system                                        */
                const int* ia,      /* row pointers, n + 1, ia[0] = 1                             */
                const int* ja,      /* column indices                                             */
@@ -26,8 +27,8 @@ void kx4_solve(const int* n,       /* order of the system                       
                const double* atol, const int* scrlev, /* print levels of the screen and of the report kx4.out */
                const int* filelev, int* iter, /* iterations done                                            */
                double* resnorm,               /* norm of the final residual                                 */
-               int* status);                  /* 0 the criterion is met; 2 to 4 a limit was reached;
-                                                 10 to 13 the method broke down                             */
+               int* status);                  /* 0 the criterion is met; 2 to 4 a limit was reached, 3 also
+                                                 without a method; 10 to 13 the method broke down           */
 
 #ifdef __cplusplus
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <new>
 
 #include "kx4/common/messages.h"
 #include "kx4/common/run_report.h"
@@ -12,6 +13,7 @@
 #include "kx4/driver/preconditioner_solve.h"
 #include "kx4/driver/refinement.h"
 #include "kx4/driver/stopwatch.h"
+#include "kx4/driver/true_residual.h"
 #include "kx4/krylov/arrays/flexible_gmres.h"
 #include "kx4/krylov/bicgstab.h"
 #include "kx4/krylov/gmres_gram_schmidt.h"
@@ -71,16 +73,8 @@ public:
         w_ = Array<double>((method_->vectors + (2 + ist_.ivary) * steps) * n + scalars);
     }
 
-    /// Solves A x = b in the order of the iteration.
-    void solve(creals b, reals x) {
-        ist_.iguess = krylov_.iapp;
-        rst_.rrtol = krylov_.rtol;
-        rst_.ratol = krylov_.atol;
-        ist_.istinfo = ist_.iiter = ist_.istep = ist_.icount = 0;
-        ist_.inmv = 0;
-        run(b, x);
-        judge(b, x);
-    }
+    /// Solves A x = b in the order of the iteration, from a guess unless that is empty.
+    void solve(creals b, creals guess, reals x);
 
     /// Why the last run stopped, 0 when the criterion is met.
     int status() const { return ist_.istinfo == stop_converged ? 0 : ist_.istinfo; }
@@ -90,7 +84,6 @@ public:
 private:
     void run(creals b, reals x);
     void run_flexible(creals b, reals x);
-    void judge(creals b, reals x);
     reals at(std::int64_t position) { return w_.part(position + 1, n_); }
     void report() const {
         const struct iolev& levels = session().levels;
@@ -138,7 +131,7 @@ void Iteration::run_flexible(creals b, reals x) {
     // It refuses what the other methods take: no tolerance at all, and one that any x meets.
     fpar.rtol = ist_.istcrit == 1 ? 0 : std::clamp(rst_.rrtol, 0.0, 0.999);
     fpar.atol = std::max(rst_.ratol, std::numeric_limits<double>::min());
-    if (ist_.iguess == 0) dfill1(n_, 0, x);
+    dfill1(n_, 0, x);
 
     const int before = ist_.iiter;
     do {
@@ -147,7 +140,7 @@ void Iteration::run_flexible(creals b, reals x) {
             ist_.iiter = static_cast<int>(before + ipar.products);
             ist_.istep = static_cast<int>(ipar.products % ist_.irestrt);
             rst_.rnorm0 = fpar.reference;
-            rst_.rnorm = fpar.residual;
+            rst_.rnorm = rst_.rnormt = fpar.residual;  // it knows no other than its estimate
             report();
         }
         if (ipar.request == rc_product) matrix_product(n_, matrix_, at(ipar.source - 1), at(ipar.target - 1));
@@ -160,27 +153,32 @@ void Iteration::run_flexible(creals b, reals x) {
                                                          : stop_breakdown;
 }
 
-/// The norm and the status become those of x itself. A method trusts the residual of its recurrence, and that one
-/// drifts away from b - A x, at once when the preconditioner is itself an iteration. What a run that believes to
-/// have met the criterion still lacks, the method solves for as a correction.
-void Iteration::judge(creals b, reals x) {
-    const bool by_residual = ist_.istcrit == 1 || ist_.istcrit == 11;
-    const bool converged = ist_.istinfo == stop_converged;
-    const bool exact_half_step = ist_.imeth == 35 && ist_.istinfo == 11;  // BiCGStab has a code for that
-    const double reference = std::isfinite(rst_.rnorm0) ? rst_.rnorm0 : dmaxab(n_, b);
-    const double target = rst_.ratol + (ist_.istcrit == 11 ? rst_.rrtol * reference : 0);
-    const auto correct = [&](creals r, reals d) {
-        ist_.iguess = 0;
-        rst_.rrtol = 0;
-        rst_.ratol = target;
-        run(r, d);
-        return ist_.istinfo == stop_converged;
+/// Every run starts from zero: a guess only leaves it a smaller right-hand side. The norm and the status become
+/// those of x itself. A method trusts the residual of its recurrence, and that one drifts away from b - A x, at
+/// once when the preconditioner is itself an iteration. What a run that believes to have met the criterion still
+/// lacks, the method solves for as a correction.
+void Iteration::solve(creals b, creals guess, reals x) {
+    const auto run_to = [this](double rtol, double atol) {
+        return [=, this](creals r, reals d) {
+            rst_.rrtol = rtol;
+            rst_.ratol = atol;
+            run(r, d);
+            return ist_.istinfo == stop_converged;
+        };
     };
-    const Refined solution =
-        refine(n_, matrix_, b, x, {target, reference}, by_residual && converged ? Correction(correct) : nullptr);
-    rst_.rnorm = solution.norm;
-    if (!by_residual || exact_half_step) return;
-    if (solution.met) ist_.istinfo = stop_converged;
+    ist_.istinfo = ist_.iiter = ist_.istep = ist_.icount = 0;
+    ist_.inmv = 0;
+    const bool by_residual = ist_.istcrit == 1 || ist_.istcrit == 11;
+
+    Solution solution(n_, matrix_, krylov_, b, guess, x);
+    const bool guessed = by_residual && !guess.empty() && solution.met();
+    if (!guessed && solution.advance(run_to(krylov_.rtol, krylov_.atol)) && by_residual)
+        solution.refine(run_to(0, solution.target()));
+
+    rst_.rnorm = solution.norm();
+    if (!std::isfinite(rst_.rnorm)) ist_.istinfo = stop_breakdown;
+    if (!by_residual) return;
+    if (solution.met()) ist_.istinfo = stop_converged;
     else if (ist_.istinfo == stop_converged) ist_.istinfo = stop_breakdown;
 }
 
@@ -204,17 +202,15 @@ void report_end(double seconds, int status) {
 
 void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, int ptarget,
               const UnknownScaling& scaling, int& method, krypar& krylov, const precpar& parameters,
-              prcobj& preconditioner) {
+              prcobj& preconditioner) try {
     const struct iolev& levels = session().levels;
-    krylov.kstatus = krylov.niter = 0;
-    krylov.resfin = 0;
-
     if (method > 0) {
         const int type = parameters.ptype;
         if (is_inner_cg(type)) preconditioner.precapp = type;
         PreconditionerSolve solve(n, matrix, parameters, preconditioner);
         mfchng(n, mtarget, matrix);
         pfchng(n, ptarget, preconditioner);
+        const Guesses guesses(n, nrhs, matrix, preconditioner, scaling, krylov, x);
 
         logline(levels.outunit, " ");
         logline(levels.outunit, "  ************ residual norms ************");
@@ -232,8 +228,9 @@ void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, i
 
             krylov.kstatus = 0;
             for (int k = 0; k < nrhs; ++k) {
-                const reals solution = x.part(std::int64_t{k} * n + 1, n);
-                iteration.solve(b.part(std::int64_t{k} * n + 1, n), solution);
+                const std::int64_t first = std::int64_t{k} * n + 1;
+                const reals solution = x.part(first, n);
+                iteration.solve(b.part(first, n), guesses.at(first), solution);
                 to_caller(n, matrix, preconditioner, scaling, solution);
                 list_solution(levels.outunit, solution);
                 if (iteration.status() != 0) krylov.kstatus = iteration.status();
@@ -243,10 +240,13 @@ void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, i
             report_end(watch.seconds(), krylov.kstatus == 0 ? stop_converged : krylov.kstatus);
         }
     } else {
+        krylov.kstatus = stop_iterations;
+        krylov.niter = 0;
+        krylov.resfin = dmaxab(n, b.from(std::int64_t{nrhs - 1} * n + 1));
         report_end(0, 0);
     }
     if (levels.scrlev >= 1) write_line(0, " done.");
-}
+} catch (const std::bad_alloc&) { fail_traced("pgm", 8); }
 
 void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const UnknownScaling& scaling, reals x) {
     const auto undo = [&](cints order) {
@@ -257,6 +257,24 @@ void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const 
     if (matrix.mpcode >= 1) undo(matrix.mperm);
     if (!scaling.logarithms.empty()) dscexp(n, x, scaling.logarithms);
     if (!scaling.factors.empty()) dvmul(n, x, scaling.factors, x);
+}
+
+Guesses::Guesses(int n, int nrhs, const matrec& matrix, const prcobj& preconditioner, const UnknownScaling& scaling,
+                 const krypar& krylov, creals x)
+    : n_(n) {
+    if (krylov.iapp == 0) return;
+    all_ = Array<double>(x.part(1, std::int64_t{nrhs} * n));
+    for (int k = 0; k < nrhs; ++k) {
+        const reals y = all_.part(std::int64_t{k} * n + 1, n);
+        const auto apply = [&](cints order) {
+            if (!order.empty()) dperm1(n, order, y);
+        };
+        for (int i = 1; i <= scaling.factors.size(); ++i) y(i) /= scaling.factors(i);
+        for (int i = 1; i <= scaling.logarithms.size(); ++i) y(i) /= std::exp(scaling.logarithms(i));
+        if (matrix.mpcode >= 1) apply(matrix.mperm);
+        apply(preconditioner.psymperm);
+        apply(preconditioner.pcolperm);
+    }
 }
 
 }  // namespace torvenix

@@ -17,7 +17,8 @@ struct UnknownScaling {
 /// Runs `method` (20 to 23 GMRES, 26 flexible GMRES, 35 BiCGStab, 45 TFQMR, 100 the cycle 35, 21, 45; 0 or less
 /// none) on each right-hand side and returns the solutions in the caller's ordering and scaling. The matrix and a
 /// factored inverse are first brought into the forms `mtarget` and `ptarget`. Outcome in `krylov`: the status is 0
-/// only when b - A x itself meets the criterion.
+/// exactly when b - A x itself meets the criterion. With `krylov.iapp` not 0, x arrives as a guess in the caller's
+/// terms. Without a method x stays as it is, with status 3 and the norm of b.
 void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, int ptarget,
               const UnknownScaling& scaling, int& method, krypar& krylov, const precpar& parameters,
               prcobj& preconditioner);
@@ -25,5 +26,18 @@ void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, i
 /// Brings one solution back: undoes the orders that the build gave the system, the symmetric ordering and the
 /// scalings.
 void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const UnknownScaling& scaling, reals x);
+
+/// The caller's guesses in the order and the scaling of the iteration: the way of `to_caller` backwards.
+class Guesses {
+public:
+    Guesses(int n, int nrhs, const matrec& matrix, const prcobj& preconditioner, const UnknownScaling& scaling,
+            const krypar& krylov, creals x);
+    /// The one that began at x(first); empty when the solve starts from zero.
+    creals at(std::int64_t first) const { return all_.empty() ? creals() : all_.part(first, n_); }
+
+private:
+    int n_;
+    Array<double> all_;
+};
 
 }  // namespace torvenix

@@ -1,6 +1,7 @@
 #include "kx4/driver/entry.h"
 
 #include <algorithm>
+#include <functional>
 #include <mutex>
 #include <new>
 #include <string_view>
@@ -10,6 +11,7 @@
 #include "kx4/common/session.h"
 #include "kx4/driver/solve.h"
 #include "kx4/platform/channels.h"
+#include "kx4/platform/floating_point.h"
 #include "kx4/platform/memory.h"
 #include "kx4/sparse/validation.h"
 
@@ -30,6 +32,11 @@ Array<T> copy_with_room(View<const T> values, int more) {
     return copy;
 }
 
+bool overlap(creals u, creals v) {
+    const std::less<> before;
+    return before(u.begin(), v.end()) && before(v.begin(), u.end());
+}
+
 }  // namespace
 
 void expsolv(int n, const int* ia, const int* ja, const double* a, double* b, double* x, int method, int restart,
@@ -41,17 +48,17 @@ void expsolv(int n, const int* ia, const int* ja, const double* a, double* b, do
 
     static std::mutex one_at_a_time;  // a solve has one report and one session
     const std::lock_guard lock(one_at_a_time);
+    const DefaultArithmetic arithmetic;
     rninit(run_name);
-
-    const std::int64_t entries = n > 0 ? std::int64_t{ia[n]} - 1 : 0;
-    const cints pointers(ia, std::int64_t{n} + 1), columns(ja, entries);
-    if (const int error = matrix_error(n, pointers, columns); error != 0) fail_traced(routine, error);
-
     struct iolev& levels = session().levels;
     levels.scrlev = scrlev;
     levels.filelev = filelev;
     if (levels.outunit < 1) levels.outunit = 2;
     logopen(levels.outunit, run_name, ".out");
+
+    const std::int64_t entries = n > 0 ? std::int64_t{ia[n]} - 1 : 0;
+    const cints pointers(ia, std::int64_t{n} + 1), columns(ja, entries);
+    if (const int error = matrix_error(n, pointers, columns); error != 0) fail_traced(routine, error);
 
     // For the matrix in two forms, a preconditioner of its size, and the vectors of a method without restarts.
     const std::int64_t vector_size = 8 * std::int64_t{n}, matrix_size = 12 * entries + 2 * vector_size;
@@ -78,9 +85,12 @@ void expsolv(int n, const int* ia, const int* ja, const double* a, double* b, do
     order.osym = sordcod;
     outctl output;
 
+    reals rhs(b, n), solution(x, n);
+    Array<double> own_rhs;
+    if (overlap(rhs, solution)) rhs = own_rhs = Array<double>(rhs);
+
     int nonsymmetric = nordcod;
-    kx4_s(n, 1, reals(b, n), reals(x, n), nonsymmetric, 0, 0, 0, method, order, matrix, output, preconditioner,
-          krylov);
+    kx4_s(n, 1, rhs, solution, nonsymmetric, 0, 0, 0, method, order, matrix, output, preconditioner, krylov);
     if (nonsymmetric != nordcod) nordcod = nonsymmetric;
     iter = krylov.niter;
     resnorm = krylov.resfin;

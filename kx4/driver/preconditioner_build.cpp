@@ -1,6 +1,7 @@
 #include "kx4/driver/preconditioner_build.h"
 
 #include <algorithm>
+#include <new>
 
 #include "kx4/common/messages.h"
 #include "kx4/driver/preconditioners/sequences.h"
@@ -56,7 +57,7 @@ constexpr Type types[] = {
 }  // namespace
 
 void precn1(precsum& summary, prcreal& real_summary, int n, int& info, matrec& matrix, prcobj& preconditioner,
-            precpar& parameters) {
+            precpar& parameters) try {
     prcfree(parameters, preconditioner);
     preconditioner.precapp = apply_none;
     info = 0;
@@ -80,7 +81,7 @@ void precn1(precsum& summary, prcreal& real_summary, int n, int& info, matrec& m
     Build build{n, matrix, parameters, preconditioner, summary, real_summary, info};
     type->build(build);
     if (info != 0 && preconditioner.precapp != apply_sparse_lu) fail_traced(name, 202);
-}
+} catch (const std::bad_alloc&) { fail_traced(name, 8); }
 
 int prcbuild(int n, Array<int>& ia, Array<int>& ja, Array<double>& a, int type, double pdrop, double pdrop2) {
     matrec matrix;

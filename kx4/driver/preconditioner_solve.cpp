@@ -18,6 +18,7 @@ namespace {
 
 /// Limit, tolerance and restart length of an inner iteration where the caller left them open.
 constexpr int inner_steps = 10;
+constexpr int inner_steps_on_factor = 30;
 constexpr double inner_tolerance = 1e-2;
 constexpr int inner_restart = 10;
 /// Share of ||r|| that counts as solved whatever the tolerance is.
@@ -113,7 +114,8 @@ bool PreconditionerSolve::varies() const {
 
 void PreconditionerSolve::inner_cg(cints ia, cints ja, creals a, int format, creals r, reals z) const {
     const struct iolev& levels = session().levels;
-    const int limit = parameters_.pinmax > 0 ? parameters_.pinmax : inner_steps;
+    const int steps_wanted = format == factored_symmetric ? inner_steps_on_factor : inner_steps;
+    const int limit = parameters_.pinmax > 0 ? parameters_.pinmax : steps_wanted;
     const double tolerance = parameters_.pintol > 0 ? parameters_.pintol : inner_tolerance;
     int status, reason, steps;
     pcgprec(levels.scrlev, levels.filelev, levels.outunit, n_, z, r, ia, ja, a, 0, 3, status, reason, 0, limit,

@@ -3,31 +3,43 @@
 
 #include <functional>
 
+#include "kx4/krylov/parameters.h"
 #include "kx4/platform/array.h"
 #include "kx4/sparse/matrix.h"
 
 namespace torvenix {
 
-/// y := A x for a matrix in the storage format 11, 12, 15, 16 or 17.
-void matrix_product(int n, const matrec& matrix, creals x, reals y);
-
-/// What a solution is measured by.
-struct Criterion {
-    double target;     ///< largest norm of b - A x
-    double reference;  ///< norm at the start of the solve
-};
-
-struct Refined {
-    double norm;  ///< of b - A x
-    bool met;     ///< it meets the target, or is small and as near to it as rounding lets it come
-};
-
-/// Solves A d = r about as well as x was solved for, and returns whether it may be called again.
+/// Solves A d = r from zero as well as it can, and returns whether it may be called again.
 using Correction = std::function<bool(creals r, reals d)>;
 
-/// Computes b - A x and, while it misses the criterion, adds corrections to x, if there is a way to find them. Ends
-/// when one brings little. An x that is not finite becomes 0.
-Refined refine(int n, const matrec& matrix, creals b, reals x, const Criterion& criterion,
-               const Correction& correct);
+/// The x of one right-hand side on its way to the criterion, whose reference is the residual at the start.
+class Solution {
+public:
+    /// x := guess; zero when that is empty or has no finite residual.
+    Solution(int n, const matrec& matrix, const krypar& krylov, creals b, creals guess, reals x);
+
+    /// Solves for the residual of the start and adds that to x, better or not, unless the result is not finite.
+    /// Returns what `solve` returns.
+    bool advance(const Correction& solve);
+    /// Adds corrections to x while it misses the criterion. Ends when one brings little.
+    void refine(const Correction& correct);
+
+    /// The norm meets the target, or is small and as near to it as rounding lets it come.
+    bool met() const;
+    double norm() const { return norm_; }      ///< of b - A x
+    double target() const { return target_; }  ///< the largest norm that the criterion admits
+
+private:
+    void start();
+    double residual(creals x);
+
+    int n_;
+    const matrec& matrix_;
+    creals b_, guess_;
+    reals x_;
+    Array<double> r_;
+    double norm_, target_;
+    double negligible_;  ///< a norm that is small beside b, or beside the reference
+};
 
 }  // namespace torvenix

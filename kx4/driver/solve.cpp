@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdint>
 #include <limits>
+#include <new>
 #include <string_view>
 
 #include "kx4/catalogue/preconditioner_files.h"
@@ -48,13 +49,12 @@ struct System {
 
     bool is_finite() const {
         const auto finite = [](creals v) { return std::isfinite(dmaxa(static_cast<int>(v.size()), v)); };
-        bool all = finite(m.mvals);
+        bool all = finite(m.mvals.part(1, m.mrowp(n + 1) - 1));
         each_right_hand_side([&](reals rhs) { all = all && finite(rhs); });
         return all;
     }
 
     void scale_by_largest_entry() const {
-        if (m.mstfmt != by_rows && m.mstfmt != by_columns && m.mstfmt != one_triangle) return;
         double factor;
         scalcs1(n, m.mrowp, m.mvals, factor);
         each_right_hand_side([&](reals rhs) { dscal1(n, factor, rhs, rhs); });
@@ -139,7 +139,7 @@ precsum begin_summary(int initial_approximation, int format) {
 }  // namespace
 
 void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int sclflag, int dgflag, int& method,
-           ordpar& order, matrec& matrix, outctl& output, precpar& parameters, krypar& krylov) {
+           ordpar& order, matrec& matrix, outctl& output, precpar& parameters, krypar& krylov) try {
     struct iolev& levels = session().levels;
     rnpush(name);
     levels.mprlev = levels.filelev;
@@ -148,6 +148,8 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     const int found_format = matrix.mstfmt;
     const System system{n, nrhs, matrix, b};
 
+    if (found_format != by_rows && found_format != by_columns && found_format != one_triangle)
+        fail_traced(name, 1031);
     if (!system.is_finite()) {
         write_line(levels.outunit, " the system holds values that are not finite, it is not solved");
         std::fill(x.begin(), x.end(), 0.0);
@@ -201,6 +203,6 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     drvordfr(order);
     ppfree(parameters);
     rnpop();
-}
+} catch (const std::bad_alloc&) { fail_traced(name, 8); }
 
 }  // namespace torvenix

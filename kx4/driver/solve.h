@@ -10,9 +10,14 @@
 
 namespace torvenix {
 
-/// Solves A x = b for `nrhs` right-hand sides, one behind the other in b and x. The matrix arrives in `matrix`, in
-/// compressed rows, compressed columns or as one triangle (formats 11, 12, 111), and leaves permuted and scaled,
-/// like b; x is the solution of the caller's system. The outcome is in `krylov`.
+/// Solves A x = b for `nrhs` right-hand sides, one behind the other in b and x, which do not overlap. The matrix
+/// arrives in `matrix`, in compressed rows, compressed columns or as one triangle (formats 11, 12, 111). It leaves
+/// permuted and scaled, like b, and in the form that `mstfmt` names: jagged diagonals (15) after an iteration,
+/// compressed rows without one, compressed columns after type 75.
+///
+/// x is the solution of the caller's system. With `krylov.iapp` not 0 it is an input too, a guess for that
+/// solution: the criterion is then relative to its residual, and one that is right costs no iteration. The outcome
+/// is in `krylov`; norm and status speak of the scaled system.
 ///
 /// `nordcod`: nonsymmetric ordering; code 2 comes back as 1 when the diagonal has a zero. `scalopt`: its scaling, 1
 /// rows, 2 columns, 3 both. `sclflag` not 0: divide by the largest entry. `dgflag` 1: scale the diagonal to ones.

@@ -4,6 +4,7 @@
 #include <sys/mman.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <vector>
@@ -94,6 +95,12 @@ Reserve::Reserve(std::int64_t bytes) : memory_(std::malloc(bytes + large_page)) 
 }
 
 Reserve::~Reserve() {
+#ifdef KX4_CHECKED
+    if (std::ranges::any_of(reserve, &Piece::taken)) {
+        std::fputs("an array outlives the reserve\n", stderr);
+        std::abort();
+    }
+#endif
     for (const Piece& piece : reserve) ASAN_UNPOISON_MEMORY_REGION(piece.first, piece.length);
     reserve.clear();
     std::free(memory_);

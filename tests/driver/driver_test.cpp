@@ -1,15 +1,23 @@
 // What only the stand-alone driver asks of a solve: scalings, other storage formats, several right-hand sides.
 #include <cmath>
 #include <fstream>
+#include <limits>
+#include <sstream>
 
 #include "kx4/common/run_report.h"
 #include "kx4/common/session.h"
+#include "kx4/common/vectors.h"
 #include "kx4/driver/preconditioner_build.h"
 #include "kx4/driver/solve.h"
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/transpose.h"
 #include "tests/support/support.h"
+
+/// The sanitizer refuses too much memory as the machine does.
+extern "C" [[gnu::visibility("default")]] const char* __asan_default_options() {
+    return "allocator_may_return_null=1";
+}
 
 namespace torvenix::testing {
 
@@ -31,11 +39,12 @@ struct Problem {
         krylov.rtol = 1e-10;
     }
 
-    /// Solves for right-hand sides that stand one behind the other.
-    Array<double> solve(int n, Array<double> b) {
+    /// Solves for right-hand sides that stand one behind the other, from a guess if there is one.
+    Array<double> solve(int n, Array<double> b, Array<double> x = {}) {
         rninit("test");
         session().levels.outunit = -1;
-        Array<double> x(b.size(), 0.0);
+        krylov.iapp = !x.empty();
+        if (x.empty()) x = Array<double>(b.size(), -7.0);
         kx4_s(n, static_cast<int>(b.size() / n), b, x, nordcod, scalopt, sclflag, dgflag, method, order, matrix,
               output, parameters, krylov);
         EXPECT_EQ(krylov.kstatus, 0);
@@ -73,6 +82,115 @@ TEST(SolveDriver, ScalingsAreUndone) {
                     p.parameters.plsize = 10;
                     EXPECT_LE(residual(m, p.solve(m.n, b), b), 1e-6);
                 }
+}
+
+// A direct solve leaves the record in compressed rows, where the scaled matrix can be seen.
+TEST(SolveDriver, EachScalingDoesItsOwnWork) {
+    const Matrix m = matrix({{4, 1}, {2, 16}});
+    const auto scaled = [&](int sclflag, int dgflag, int scalopt) {
+        Problem p(m);
+        p.sclflag = sclflag;
+        p.dgflag = dgflag;
+        p.scalopt = scalopt;
+        p.nordcod = 35;
+        p.parameters.ptype = 380;
+        p.solve(2, {1, 1});
+        return dense(2, 2, p.matrix.mrowp, p.matrix.mcoli, p.matrix.mvals);
+    };
+    EXPECT_EQ(scaled(0, 0, 0), dense(m));
+    EXPECT_EQ(scaled(1, 0, 0), (Dense{{0.25, 0.0625}, {0.125, 1}}));
+    EXPECT_EQ(scaled(0, 1, 0), (Dense{{1, 0.125}, {0.25, 1}}));
+    const Dense matched = scaled(0, 0, 3);
+    EXPECT_NEAR(matched[0][0], 1, 1e-14);
+    EXPECT_NEAR(matched[1][1], 1, 1e-14);
+}
+
+/// A problem that is scaled and permuted in every way before the iteration sees it.
+Problem transformed(const Matrix& m, int method, int type) {
+    Problem p(m);
+    p.nordcod = 35;
+    p.scalopt = 3;
+    p.sclflag = p.dgflag = 1;
+    p.order.osym = 4;
+    p.method = method;
+    p.krylov.nrest = 30;
+    p.parameters.ptype = type;
+    p.parameters.plsize = 3;
+    return p;
+}
+
+TEST(SolveDriver, AGuessIsOneForTheCallersX) {
+    const Matrix m = badly_scaled();
+    Array<double> exact(m.n), near(m.n);
+    for (int i = 1; i <= m.n; ++i) {
+        exact(i) = 1 + i % 7;
+        near(i) = exact(i) + 1e-9 * (i % 3);
+    }
+    const Array<double> b = times(m, exact), no_guess(m.n, std::numeric_limits<double>::quiet_NaN());
+    for (const int method : {20, 21, 26, 35, 45, 100})
+        for (const int type : {0, 30, 36, 41, 380}) {
+            SCOPED_TRACE(::testing::Message() << "method " << method << " type " << type);
+            Problem p = transformed(m, method, type);
+            EXPECT_LE(dmaxdf(m.n, p.solve(m.n, b, exact), exact), 1e-13);
+            EXPECT_EQ(p.krylov.niter, 0);
+            // The tolerance, taken of its residual, lies below rounding.
+            EXPECT_LE(residual(m, transformed(m, method, type).solve(m.n, b, near), b),
+                      1e-4 * residual(m, near, b));
+            EXPECT_EQ(transformed(m, method, type).solve(m.n, b, no_guess),
+                      transformed(m, method, type).solve(m.n, b));
+        }
+}
+
+TEST(SolveDriver, TheResidualOfTheGuessIsTheReferenceOfEveryRun) {
+    Matrix m = poisson_2d(10);
+    for (double& value : m.a) value *= 1e-9;
+    const Array<double> b = times(m, Array<double>(m.n, 1.0)), guess(m.n, 0.1);
+    Array<double> x[3];
+    for (int k = 0; const int method : {21, 45, 100}) {
+        Problem p(m);
+        p.method = method;
+        p.krylov.nrest = 30;
+        p.parameters.ptype = 30;
+        x[k] = p.solve(m.n, b, guess);
+        EXPECT_LE(residual(m, x[k++], b), 1e-10 * residual(m, guess, b)) << method;
+    }
+    EXPECT_EQ(x[2], x[1]);
+}
+
+TEST(SolveDriver, FlexibleGmresShowsItsEstimateAsTheTrueResidual) {
+    Problem p(poisson_2d(4));
+    p.method = 26;
+    p.krylov.truers = 1;
+    const ScriptedConsole console;
+    session().levels.scrlev = session().levels.filelev = 2;
+    p.solve(16, Array<double>(16, 1.0));
+    session().levels.scrlev = session().levels.filelev = 0;
+    const std::string screen = console.transcript();
+    std::istringstream line(screen.substr(screen.find('\n', screen.find("true residuals"))));
+    double iteration, step, estimate, truth;
+    ASSERT_TRUE(line >> iteration >> step >> estimate >> truth) << screen;
+    EXPECT_GT(truth, 0);
+    EXPECT_EQ(truth, estimate);
+}
+
+TEST(SolveDriver, WhatLiesBehindTheMatrixDoesNotCount) {
+    Problem p(matrix({{2}}));
+    p.matrix.mcoli.append(0);
+    p.matrix.mvals.append(std::numeric_limits<double>::quiet_NaN());
+    EXPECT_EQ(p.solve(1, {4}), Array<double>{2});
+}
+
+TEST(SolveDriver, LackOfMemoryIsReported) {
+    constexpr int n = 2'500'000;
+    Matrix m{n, Array<int>(n + 1), Array<int>(n), Array<double>(n, 1.0)};
+    iident(n + 1, m.ia);
+    iident(n, m.ja);
+    Problem p(m);
+    p.method = 21;
+    p.krylov.nrest = m.n;  // a basis beyond every address
+    const std::string report = fatal_report([&] { p.solve(m.n, Array<double>(m.n, 1.0)); });
+    EXPECT_NE(report.find("allocation error"), std::string::npos) << report;
+    EXPECT_NE(report.find("routine  pgm"), std::string::npos) << report;
 }
 
 TEST(SolveDriver, ColumnsAndOneTriangleAreSolvedLikeRows) {

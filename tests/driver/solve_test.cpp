@@ -1,3 +1,4 @@
+#include <cfenv>
 #include <cmath>
 #include <limits>
 #include <thread>
@@ -56,7 +57,7 @@ TEST_F(Solve, PreconditionersThatIterate) {
                 SCOPED_TRACE(::testing::Message() << "n " << m.n << " method " << method << " type " << type);
                 Host host{.method = method, .restart = 10, .type = type};
                 EXPECT_LE(host.solve(m, Array<double>(m.n, 1.0)), 1e-8);
-                EXPECT_TRUE(host.status == 0 || method == 35 && host.resnorm == 0);
+                EXPECT_EQ(host.status, 0);
                 EXPECT_LT(host.iter, 60);
             }
 }
@@ -164,6 +165,72 @@ TEST_F(Solve, TheStatusIsNeverBetterThanTheTruth) {
     EXPECT_LE(exact.solve(poisson), 1e-14);
 }
 
+// x grows until b - A x cancels in working precision. The norm can be no less than the distance of b from the
+// range.
+TEST_F(Solve, ASystemWithoutASolutionIsNotSolved) {
+    const struct {
+        Matrix m;
+        Array<double> b;
+        double distance;
+    } cases[] = {
+        {matrix({{1, 3}, {3, 9}}), {0, 1}, 0.316},
+        {matrix({{-1, 2, 3}, {2, -2, 2}, {-3, 4, 1}}), {2, 1, 2}, 0.577},
+    };
+    for (const auto& c : cases)
+        for (const int method : {20, 21, 26, 35, 45})
+            for (const int type : {30, 75, 380}) {
+                SCOPED_TRACE(::testing::Message() << "n " << c.m.n << " method " << method << " type " << type);
+                Host host{.method = method, .type = type};
+                host.solve(c.m, c.b);
+                EXPECT_NE(host.status, 0);
+                EXPECT_GE(host.resnorm, c.distance);
+            }
+}
+
+TEST_F(Solve, ANormThatOverflowsMeetsNothing) {
+    for (const int method : {20, 21, 26, 35, 45})
+        for (const int type : {0, 380}) {
+            Host host{.method = method, .type = type};
+            host.solve(matrix({{1, 1}, {1, 1}}), {1.5e308, -1.5e308});
+            EXPECT_EQ(host.status, 10) << "method " << method << " type " << type;
+        }
+}
+
+TEST_F(Solve, BAndXMayOverlap) {
+    const Matrix m = matrix({{4, 1}, {1, 3}});
+    for (const int shift : {-1, 0, 1}) {
+        double both[] = {0, 6, 7, 0}, *const b = both + 1, *const x = b + shift, norm;
+        int nordcod = 0, iter, status;
+        expsolv(2, m.ia.data(), m.ja.data(), m.a.data(), b, x, 21, 5, 10, 0, nordcod, 0, 0, 0, 1e-12, 0, 0, 0, iter,
+                norm, status);
+        EXPECT_EQ(status, 0);
+        EXPECT_NEAR(x[0], 1, 1e-10) << shift;
+        EXPECT_NEAR(x[1], 2, 1e-10) << shift;
+    }
+}
+
+TEST_F(Solve, AHostMayTrapFloatingPointExceptions) {
+    constexpr int traps = FE_INVALID | FE_DIVBYZERO | FE_OVERFLOW;
+    for (const auto& [m, type] : {std::pair{matrix({{1, 0}, {0, 1}}), 81}, {matrix({{1, 1}, {1, 1}}), 0}}) {
+        double b[] = {1, 2}, x[2], norm;
+        int nordcod = 0, iter, status;
+        std::feclearexcept(FE_ALL_EXCEPT);
+        feenableexcept(traps);
+        expsolv(2, m.ia.data(), m.ja.data(), m.a.data(), b, x, 21, 5, 10, 0, nordcod, type, 1e-3, 5, 1e-8, 0, 0, 0,
+                iter, norm, status);
+        const int raised = std::fetestexcept(FE_ALL_EXCEPT);
+        EXPECT_EQ(fedisableexcept(traps), traps);
+        EXPECT_EQ(raised, 0);
+        EXPECT_EQ(status == 0, type == 81);
+    }
+}
+
+TEST_F(Solve, TheInnerIterationHasTimeToUseItsFactor) {
+    Host host{.method = 21, .type = 740};
+    host.solve(poisson_2d(100));
+    EXPECT_LT(host.iter, 31);  // 36 with the ten steps of the other inner iterations
+}
+
 // Whatever ends a run: a limit, a breakdown, a singular matrix, zeros where a preconditioner divides.
 TEST_F(Solve, TheNormIsThatOfX) {
     Matrix weak = random_matrix(60, 4, 2), gap = poisson_2d(6);
@@ -182,9 +249,7 @@ TEST_F(Solve, TheNormIsThatOfX) {
                     b(1) = 2;
                     const double size = host.solve(m, b) * residual(m, Array<double>(m.n, 0.0), b);
                     EXPECT_NEAR(host.resnorm, size, 1e-6 * size + 1e-12);
-                    if (host.resnorm <= rtol * std::sqrt(m.n + 3)) {
-                        EXPECT_TRUE(host.status == 0 || method == 35);
-                    }
+                    if (host.resnorm <= rtol * std::sqrt(m.n + 3)) { EXPECT_EQ(host.status, 0); }
                 }
 }
 
@@ -223,6 +288,7 @@ TEST_F(Solve, SmallSystems) {
             Host host{.method = method, .restart = 0, .type = type, .ipar = 0};
             host.solve(one, {8});
             EXPECT_DOUBLE_EQ(host.x(1), 2);
+            EXPECT_EQ(host.status, 0);  // BiCGStab is there after half a step
             host.solve(one, {0});
             EXPECT_EQ(host.x(1), 0);
             EXPECT_EQ(host.status, 0);
@@ -265,6 +331,7 @@ TEST_F(Solve, RefusesWhatIsNotAMatrix) {
                     1e-8, 0, 0, 0, iter, norm, status);
         });
         EXPECT_NE(report.find(c.expected), std::string::npos) << report;
+        EXPECT_NE(file_text("kx4.out").find(c.expected), std::string::npos);
         EXPECT_EQ(b, (Array<double>{5, 5}));
         EXPECT_EQ(x, (Array<double>{6, 6}));
     }
@@ -281,11 +348,11 @@ TEST_F(Solve, UnknownChoicesEndTheRun) {
 
 TEST_F(Solve, NoIterationLeavesXAlone) {
     Host host{.method = 0};
-    host.solve(poisson_2d(3));
+    host.solve(poisson_2d(3), Array<double>(9, 2.0));
     EXPECT_EQ(host.x, Array<double>(9, -7.0));
     EXPECT_EQ(host.iter, 0);
-    EXPECT_EQ(host.status, 0);
-    EXPECT_EQ(host.resnorm, 0);
+    EXPECT_EQ(host.status, 3);
+    EXPECT_EQ(host.resnorm, 6);
 }
 
 TEST_F(Solve, TheReportTellsWhatHappened) {

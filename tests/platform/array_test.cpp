@@ -58,6 +58,15 @@ TEST(View, IsCheckedInTheCheckedBuild) {
     EXPECT_DEATH(static_cast<void>(v(0)), "element 0 of a run of 3");
     EXPECT_DEATH(static_cast<void>(v(4)), "element 4 of a run of 3");
 }
+
+TEST(Array, MustNotOutliveTheReserve) {
+    const auto outlive = [] {
+        Array<int> late;
+        const Reserve reserve(1'000'000);
+        late.resize(100'000);
+    };
+    EXPECT_DEATH(outlive(), "outlives the reserve");
+}
 #endif
 
 }  // namespace

@@ -1,0 +1,19 @@
+// b - A x for the matrix of a solve, in the storage format 11, 12, 15, 16 or 17.
+#pragma once
+
+#include "kx4/platform/array.h"
+#include "kx4/sparse/matrix.h"
+
+namespace torvenix {
+
+/// y := A x.
+void matrix_product(int n, const matrec& matrix, creals x, reals y);
+
+/// The norm that b - A x can have by rounding alone: some units in the last place of |b| + |A| |x|.
+double residual_rounding(int n, const matrec& matrix, creals b, creals x);
+
+/// r := b - A x; returns its norm, which rounding has changed by no more than `negligible`, or in its last places.
+/// That takes one product, unless x is so large that its terms cancel: then they are summed exactly.
+double true_residual(int n, const matrec& matrix, creals b, creals x, double negligible, reals r);
+
+}  // namespace torvenix
