@@ -37,7 +37,7 @@ inline std::string MeshText(const std::vector<std::string>& nodes, const std::ve
 inline TProblem Everything(const std::string& mesh_text) {
     TProblem problem;
     problem.mesh_name = WriteFile("mesh.msh", mesh_text);
-    problem.output_name = "mesh.ngh";
+    problem.output_name = "mesh.neighbours";
     problem.bb = problem.vb = problem.vv = true;
     problem.ct_11 = problem.ct_12 = problem.ct_13 = problem.ct_22 = problem.ct_23 = true;
     problem.mesh = std::make_unique<TMesh>(problem);
