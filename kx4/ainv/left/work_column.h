@@ -147,6 +147,28 @@ private:
     Array<double> changed_;  // values of the last update, in its order
 };
 
+/// x^T A y for packed vectors, from the rows of A that x names.
+class BilinearForm {
+public:
+    explicit BilinearForm(int n) : product_(n, 0.0) {}
+
+    double operator()(const Compressed& rows, cints x_indices, creals x, cints y_indices, creals y) {
+        for (int k = 1; k <= x_indices.size(); ++k) {
+            const cints row = rows.indices(x_indices(k));
+            const creals values = rows.values(x_indices(k));
+            for (int p = 1; p <= row.size(); ++p) product_(row(p)) += x(k) * values(p);
+        }
+        double sum = 0;
+        for (int k = 1; k <= y_indices.size(); ++k) sum += y(k) * product_(y_indices(k));
+        for (const int i : x_indices)
+            for (const int j : rows.indices(i)) product_(j) = 0;
+        return sum;
+    }
+
+private:
+    Array<double> product_;  // x^T A; all zero in between
+};
+
 /// The columns j below a bound whose row of the matrix meets the working column, in increasing order, while fill
 /// makes that column grow. The pattern of the matrix is given by rows and by columns, the columns sorted.
 class PartnerSearch {
