@@ -3,6 +3,7 @@
 #pragma once
 
 #include "kx4/sparse/dynamic_lists.h"
+#include "kx4/sparse/dynamic_update.h"
 
 namespace torvenix {
 
@@ -14,12 +15,24 @@ enum listroom : int {
 };
 
 /// Loads the unit matrix of order n into pools of the sizes that `factor` names. The pattern (ia, ja) matters for
-/// room_by_pattern only, which also lengthens a pool that is too short. Old contents are lost.
+/// room_by_pattern only, which also lengthens a pool that is too short. Old contents are lost. With a room that has
+/// no name the pool is only cleared.
 void ainvini1(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra);
 /// The same over the pools of an earlier factor, in which every place is free again.
 void ainvini2(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra);
+/// ainvini1 for a permutation matrix: column j holds its 1 in row perm(j).
+void ainvini3(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra, cints perm);
+
+/// ainvini1 for pools that keep their sizes: tells which of them is too short. A room that has no name is
+/// room_by_pattern, which asks for more places than the pattern has entries.
+poolstatus aidyset(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra);
+/// The same for the next factor: only the lists themselves must fit, or the process ends.
+void aidyini(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra);
 
 /// Moves the columns out, into arrays of exactly their size, in stored order or sorted; their places are free then.
 void take_columns(int n, dspool& columns, bool sorted, Array<int>& ptr, Array<int>& ind, Array<double>& val);
+/// Copies them, in stored order. With `diagonal_status` 0 they are sorted, and diagonal(j) replaces entry (j, j).
+void copy_columns(int n, const dspool& columns, int diagonal_status, creals diagonal, Array<int>& ptr,
+                  Array<int>& ind, Array<double>& val);
 
 }  // namespace torvenix

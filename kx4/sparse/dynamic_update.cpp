@@ -16,6 +16,8 @@ struct Elimination {
     dsfactor& factor;
     const dsstep& step;
     bool announce = true;  ///< every compaction, on the screen
+    bool fixed = false;    ///< the pools never grow
+    poolstatus status = room_found;
     dspool& columns = factor.columns;
     dspool& rows = factor.rows;
 
@@ -32,6 +34,29 @@ struct Elimination {
         if (!rows.prepend(i, j))
             for (bool compacted = false; !rows.append(i, j); compacted = true)
                 make_room(rows, compacted, " row garbage collection no.", step.n);
+        ++factor.entries;
+    }
+
+    /// The same in fixed pools, where it may fail: the entry is in neither structure then, and no other follows.
+    void fill_fixed(int i, int j, double value) {
+        if (status != room_found) return;
+        if (!columns.prepend(j, i, value) && !columns.append(j, i, value)) {
+            write_line(0, " Column garbage collection no.", ++columns.compactions);
+            columns.compact(step.n, step.n - step.m, factor.spare);
+            if (!columns.append(j, i, value)) {
+                status = column_pool_full;
+                return;
+            }
+        }
+        if (!rows.prepend(i, j) && !rows.append(i, j)) {
+            ++rows.compactions;
+            rows.compact(step.n, step.n, factor.spare);
+            if (!rows.append(i, j)) {
+                columns.remove(j, i);
+                status = row_pool_full;
+                return;
+            }
+        }
         ++factor.entries;
     }
 
@@ -97,7 +122,7 @@ struct Elimination {
     void update(dropmode& mode, bool own_index_stays, const Scatter& scatter, int pivot_row = 0) {
         const bool relative = mode.follow(step.mode);
         const reals w = step.w;
-        for (int t = 1; t <= step.nj; ++t) {
+        for (int t = 1; t <= step.nj && status == room_found; ++t) {
             const int j = step.jlist(t);
             scatter(t);
             const double small = threshold(j, relative);
@@ -123,7 +148,9 @@ struct Elimination {
                 const double value = w(i);
                 w(i) = 0;
                 // An entry that the column holds has left 0, which no threshold may let through.
-                if (value != 0 && !(std::abs(value) <= small)) fill(i, j, value);
+                if (value == 0 || std::abs(value) < small) continue;
+                if (fixed) fill_fixed(i, j, value);
+                else if (std::abs(value) != small) fill(i, j, value);
             }
         }
     }
@@ -237,6 +264,13 @@ void dsupd6(dsfactor& factor, const dsstep& step, int k2) {
         for (int e = 1; e <= step.pn; ++e)
             step.w(step.pind(e)) = -(q1 * step.pval(2 * e - 1) + q2 * step.pval(2 * e));
     });
+}
+
+poolstatus aidyupd(dsfactor& factor, const dsstep& step) {
+    Elimination elimination{.factor = factor, .step = step, .fixed = true};
+    elimination.unlink(step.k);
+    elimination.update(session().mode("aidyupd"), false, elimination.whole_vector());
+    return elimination.status;
 }
 
 }  // namespace torvenix

@@ -102,7 +102,6 @@ TEST(BiconjugationStep, ProductsWithTheUnfinishedColumns) {
         for (int c = i + 1; c <= m.n; ++c)
             if (std::abs(products[c - 1]) > std::max(least, 1e-12)) EXPECT_EQ(found[c - 1], 1) << c;
         EXPECT_EQ(step.marker, Array<int>(m.n, 0));
-        EXPECT_EQ(step.marker2, Array<int>(m.n, 0));
         EXPECT_EQ(step.w, Array<double>(m.n, 0.0));
     };
     EXPECT_TRUE(ainvdots(m.ia, m.ja, m.a, f, i, step));

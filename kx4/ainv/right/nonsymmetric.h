@@ -2,19 +2,10 @@
 // column is finished it changes all later ones that it can reach.
 #pragma once
 
+#include "kx4/ainv/right/fill.h"
 #include "kx4/platform/array.h"
 
 namespace torvenix {
-
-/// How the build of one factor went.
-struct ainvfill {
-    int modifications = 0;  ///< pivots replaced by the smallest one
-    int size = 0;           ///< entries; without the diagonal for the factor whose pivots are not used
-    int most = 0;           ///< largest size of the columns that were not finished, and the step that reached it
-    int step = 0;
-    int column_compactions = 0;  ///< of the dynamic storage
-    int row_compactions = 0;
-};
 
 /// Builds Z and W by columns, for A given by rows and by columns. Both pool sizes are grown as needed.
 /// `diagonal_storage` 1: Z is divided by its pivots, W has a unit diagonal; 0: both are sorted, and the last entry
