@@ -55,9 +55,10 @@ int run(int screen_level, int n, cints ia, cints ja, creals a, bool scaled, real
 
 void aiinifu(int n, int space, dsfactor& z) { load_band(n, std::int64_t{n} * (n + 1) / 2, space, n - 1, z); }
 
-void aiiniba(int n, int space, int width, dsfactor& z) {
-    const std::int64_t h = std::min<std::int64_t>(width, 2 * std::int64_t{n} - 1) / 2;
-    load_band(n, (2 * h + 1) * n - h * (h + 1), space, static_cast<int>(h), z);
+void aiiniba(int n, int space, int& width, dsfactor& z) {
+    const int h = std::max(std::min(width / 2, n - 1), 0);
+    width = 2 * h + 1;
+    load_band(n, std::int64_t{width} * n - std::int64_t{h} * (h + 1), space, h, z);
 }
 
 bool aidotst(cints ia, cints ja, creals a, dsfactor& z, int i, aistep& step) {
@@ -87,7 +88,8 @@ void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, c
     aistep step(n);
     dsfactor factor;
     const auto begin = [&](cints ptr, cints ind) {
-        if (pattern == 2) aiiniba(n, space, 5, factor);
+        int width = 5;
+        if (pattern == 2) aiiniba(n, space, width, factor);
         else if (pattern == 3) aiinifu(n, space, factor);
         else load(n, ptr, ind, factor);
     };

@@ -9,10 +9,11 @@
 
 namespace torvenix {
 
-/// The unit matrix on the full upper triangle, or on a band that is `width` wide with its mirror image. A pattern
-/// that does not fit into `space` entries is error 1603.
+/// The unit matrix on the full upper triangle, or on a band that is `width` wide with its mirror image. The
+/// width used comes back: odd, and from 1 to 2 n - 1. A pattern that does not fit into `space` entries is error
+/// 1603.
 void aiinifu(int n, int space, dsfactor& z);
-void aiiniba(int n, int space, int width, dsfactor& z);
+void aiiniba(int n, int space, int& width, dsfactor& z);
 
 /// Candidates and products as in ainvdots.
 bool aidotst(cints ia, cints ja, creals a, dsfactor& z, int i, aistep& step);

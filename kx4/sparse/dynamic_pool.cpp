@@ -4,25 +4,21 @@
 
 namespace torvenix {
 
-void dspool::compact(int n, int growing, int& spare) {
+void dspool::compact(int n, int growing, int& spare, int first) {
     // A list is recognised by -list at its first place; the index from there waits in start.
     std::int64_t entries = 0;
-    for (int i = 1; i <= n; ++i)
-        if (len(i) != 0) {
-            entries += len(i);
-            int& head = ind(start(i));
-            start(i) = head;
-            head = -i;
-        } else {
-            start(i) = 1;
-        }
+    for (int i = 1; i <= n; ++i) {
+        entries += len(i);
+        if (len(i) == 0) start(i) = first;
+        else if (start(i) >= first) start(i) = std::exchange(ind(start(i)), -i);
+    }
 
     const std::int64_t share = std::max<std::int64_t>(0, (size - entries - 1) / (2 * std::int64_t{growing} + 2));
     if (spare == -1) spare = static_cast<int>(share);
     else spare = static_cast<int>(std::min<std::int64_t>(share, std::max(spare, 0)));
 
-    int to = 1;
-    for (int from = 1; from <= hwm;) {
+    int to = first;
+    for (int from = first; from <= hwm;) {
         if (ind(from) >= 0) {
             ++from;
             continue;

@@ -77,8 +77,8 @@ struct dspool {
 
     /// Moves the lists 1..n to the front of the pool, in the order in which they lie. `growing` of them share the
     /// free places: behind each list stay at most `spare` when that is positive, none when it is 0; -1 sets no
-    /// limit. The share becomes `spare`.
-    void compact(int n, int growing, int& spare);
+    /// limit. The share becomes `spare`. The front is place `first`: lists that lie before it stay where they are.
+    void compact(int n, int growing, int& spare, int first = 1);
 
     /// Lengthens the pool by `increment` free places.
     void grow(std::int64_t increment);
