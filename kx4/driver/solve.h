@@ -14,6 +14,8 @@ namespace torvenix {
 /// arrives in `matrix`, in compressed rows, compressed columns or as one triangle (formats 11, 12, 111). It leaves
 /// permuted and scaled, like b, and in the form that `mstfmt` names: jagged diagonals (15) after an iteration,
 /// compressed rows without one, compressed columns after type 75.
+/// A missing diagonal entry is stored as a zero before the nonsymmetric ordering and after it, and the symmetric
+/// ordering sees all these zeros as entries.
 ///
 /// x is the solution of the caller's system. With `krylov.iapp` not 0 it is an input too, a guess for that
 /// solution: the criterion is then relative to its residual, and one that is right costs no iteration. The outcome

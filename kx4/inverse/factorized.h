@@ -11,6 +11,9 @@ namespace torvenix {
 /// `filter`; negative: the factors hold their patterns, sorted and with the diagonal, and room for the values.
 /// Other codes are error 1511. A has sorted rows with their diagonal. Rows whose system is singular become unit
 /// rows and are counted; `largest` is the longest row of F2.
+///
+/// With B the block of A on the columns of a row f, f B = (0 .. 0 1) in F2, but B f^T = (0 .. 0 1)^T in F1, which
+/// stands on the other side of A: only so do full patterns give the inverse of a nonsymmetric matrix.
 void fsain1(int n, cints ia, cints ja, creals a, Array<int>& ptr1, Array<int>& ind1, Array<double>& val1,
             Array<int>& ptr2, Array<int>& ind2, Array<double>& val2, int& largest, int pattern, double filter,
             int& unit_rows1, int& unit_rows2, int& size1, int& size2);

@@ -57,7 +57,7 @@ inline double dnrm2(int n, creals x) {
     const int one = 1;
     return dnrm2_(&n, x.data(), &one);
 }
-/// Adds the squares of x to scale^2 sumsq without overflow.
+/// Adds the squares of x to scale^2 sumsq without overflow. Some releases lose a large sum when calls are chained.
 inline void dlassq(int n, creals x, double& scale, double& sumsq) {
     const int one = 1;
     dlassq_(&n, x.data(), &one, &scale, &sumsq);

@@ -48,7 +48,8 @@ struct Build {
 /// The share of the largest entry of a row that a pivot must reach where columns are exchanged.
 constexpr double pivoting_threshold = 0.1;
 
-/// Room that the builders of factored inverses announce; they take what they need.
+/// Room that the builders of factored inverses announce; they take what they need. Only for type 220 it is a
+/// limit: a matrix or a factor that needs more ends the run.
 constexpr int announced_room = 10090000;
 
 /// The same matrix by columns, sorted.
