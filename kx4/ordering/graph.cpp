@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "kx4/common/errors.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/formats.h"
 #include "kx4/sparse/rows.h"
@@ -74,6 +75,15 @@ Graph matrix_graph(int n, cints ia, cints ja, int format) {
     Graph graph{Array<int>(n + 1), Array<int>(ia(n + 1) - 1)};
     rmdiag3(n, ia, ja, graph.xadj, graph.adjncy);
     return graph;
+}
+
+void invert_checked(std::string_view routine, int n, cints perm, ints invp) {
+    std::fill_n(invp.begin(), n, 0);
+    for (int k = 1; k <= n; ++k) {
+        const int v = perm(k);
+        if (v < 1 || v > n || invp(v) != 0) fail(routine, " ordering is not a permutation", 1061);
+        invp(v) = k;
+    }
 }
 
 void permute_symmetrically(int n, ints ia, ints ja, reals a, int format, cints perm, cints invp) {

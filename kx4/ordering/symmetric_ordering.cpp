@@ -276,16 +276,6 @@ constexpr Ordering orderings[] = {
     {82, two_groups<dgsplt2>},
 };
 
-/// invp := the inverse of perm, which is proven to be a permutation on the way.
-void invert_checked(int n, cints perm, ints invp) {
-    std::fill_n(invp.begin(), n, 0);
-    for (int k = 1; k <= n; ++k) {
-        const int v = perm(k);
-        if (v < 1 || v > n || invp(v) != 0) fail("ords1", " ordering is not a permutation", 1061);
-        invp(v) = k;
-    }
-}
-
 }  // namespace
 
 void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& matrix, ints perm, ints invp,
@@ -311,7 +301,7 @@ void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& 
         ordering->compute({n, ia.part(1, n + 1), ja.part(1, nnz), a.part(1, nnz), order, matrix, perm});
     }
     matrix.mpcode = code;
-    invert_checked(n, perm, invp);
+    invert_checked("ords1", n, perm, invp);
     if (apply == 1) permute_symmetrically(n, ia, ja, a, format, perm, invp);
 } catch (const std::bad_alloc&) { fail("ords1", " allocation error", 8); }
 
