@@ -9,13 +9,6 @@ namespace torvenix {
 
 namespace {
 
-/// Whether column c meets another in a row. Both indices carry their marks: `row` as c lists it, `other` as that
-/// row lists it.
-bool meet(int c, int row, int other) {
-    if (row < 0) return other > 0 && other != -row;
-    return other > 0 || row != c;
-}
-
 void first_group(cints candidates, int n, cints ia, cints ja, cints iat, cints jat, ints state, int& count,
                  ints list) {
     ifill1(n, column_untouched, state);
@@ -32,28 +25,11 @@ void first_group(cints candidates, int n, cints ia, cints ja, cints iat, cints j
 
 }  // namespace
 
-void clrcol(int n, cints ia, cints ja, cints iat, cints jat, cints list, ints group, int& ngroup) {
-    Array<int> closed_to(n, 0);  // the last column that found a neighbour in the group
-    ifill1(n, n, group);         // group n is empty as long as a column is left
-    ngroup = 0;
-    for (const int c : list.part(1, n)) {
-        for (int t = iat(c); t < iat(c + 1); ++t) {
-            const int row = std::abs(jat(t));
-            for (int k = ia(row); k < ia(row + 1); ++k)
-                if (meet(c, jat(t), ja(k))) closed_to(group(std::abs(ja(k)))) = c;
-        }
-        int first = 1;
-        while (first <= ngroup && closed_to(first) == c) ++first;
-        group(c) = first;
-        ngroup = std::max(ngroup, first);
-    }
-}
-
 // Filling one group after another gives a column the first group without an earlier neighbour, too.
 void cpr(int n, cints ia, cints ja, cints iat, cints jat, int& ngroup, ints group) try {
     Array<int> natural(n);
     iident(n, natural);
-    clrcol(n, ia, ja, iat, jat, natural, group, ngroup);
+    clrcol0(n, ia, ja, iat, jat, natural, group, ngroup);
 } catch (const std::bad_alloc&) { fail("cpr", " allocation error", 8); }
 
 void cg4_s(int m, int n, cints ia, ints ja, creals a, cints iat, cints jat, ints group, int& ngroup, int& bound,
