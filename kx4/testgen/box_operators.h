@@ -9,7 +9,7 @@
 namespace torvenix {
 
 /// -(u_xx + u_yy + u_zz) + 10 u_x = 0 on the grid of genell3. al holds a coefficient for each of the faces "x1",
-/// "x2", "y1", "y2", "z1", "z2", where al times the derivative along the axis + u = bcgamma; the points of a face
+/// "x2", "y1", "y2", "z1", "z2", where al times the outward derivative + u = bcgamma; the points of a face
 /// with al = 0 are eliminated, and n are left. Below mode 0 only the pattern is stored, above 0 the right-hand side
 /// too; the arrays that are written have room for the whole grid. Nothing is written for nx <= 1.
 void gen7pt(int nx, int ny, int nz, creals al, int mode, int& n, reals a, ints ja, ints ia, ints iau, reals rhs);

@@ -15,7 +15,7 @@ using FaceCoefficient = double (*)(std::string_view face);
 using FaceFunction = double (*)(std::string_view face, double x, double y, double z);
 
 /// The matrix of the n points that are not on a Dirichlet face, one with bcoef = 0. On the others the condition is
-/// bcoef times the derivative along the axis + bval u = 0. The arrays have room for the whole grid; rows are in the
+/// bcoef times the outward derivative + bval u = 0. The arrays have room for the whole grid; rows are in the
 /// order star::by_axes. Nothing is written for nx <= 1.
 void genell3(int nx, int ny, int nz, int& n, ints ia, ints ja, reals a, SpaceFunction fa, SpaceFunction fb,
              SpaceFunction fc, SpaceFunction fd, SpaceFunction fe, SpaceFunction ff, SpaceFunction fg,
