@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "kx4/ainv/left/symmetric.h"
 #include "tests/ainv/right/builders.h"
 
 namespace torvenix::testing {
@@ -143,6 +144,19 @@ TEST(RightLooking, PoolsAreRaisedCompactedAndGrown) {
     EXPECT_EQ(roomy.drop, 1e-60);
     EXPECT_EQ(roomy.tolerance, 0);
     EXPECT_EQ(Build{.drop = 10}.plain(m).row_pool, least);
+}
+
+TEST(RightLooking, KeepsTheEntriesThatTheLeftLookingFormKeeps) {
+    const Matrix m = poisson_2d(14);
+    const Build right = Build{.drop = 0.003}.plain(m);
+    EXPECT_GT(right.fill.column_compactions, 0);
+    EXPECT_GT(right.column_pool, 3 * m.ja.size());
+
+    Build left{.n = m.n};
+    ainvsl1(0, 0, m.n, m.ia, m.ja, m.a, left.ptr, left.ind, left.val, left.room, 0, right.drop,
+            left.fill.modifications, 1, left.status, 0, left.fill.size, 0, left.info);
+    EXPECT_EQ(right.ptr, left.ptr);
+    EXPECT_LT(largest_difference(right.columns(), left.columns()), 1e-13);
 }
 
 TEST(RightLooking, PivotsThatCannotBeInvertedAreReplacedAndCounted) {
