@@ -4,6 +4,7 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
+#include "kx4/platform/channels.h"
 #include "kx4/platform/process.h"
 #include "kx4/sparse/formats.h"
 #include "kx4/sparse/validation.h"
@@ -23,6 +24,13 @@ void check_matrix(std::string_view routine, std::string_view file, int n, int st
     for (int i = 1; i <= n; ++i)
         for (int k = ia(i); k < ia(i + 1); ++k) left_of_diagonal |= ja(k) < i;
     if (left_of_diagonal) refuse_file(routine, 1051, file);
+}
+
+bool pointers_rise(cints ia) { return ia(1) == 1 && std::ranges::is_sorted(ia); }
+
+void close_written(std::string_view routine, int channel) {
+    const std::string file = channel_name(channel);
+    if (!close_channel(channel)) refuse_file(routine, 7, file);
 }
 
 std::string_view columns_of(std::string_view line, size_t first, size_t width) {

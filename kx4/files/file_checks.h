@@ -1,5 +1,5 @@
-// What every reader of matrix files needs: a matrix is checked once, right after it was read, and a file that does
-// not hold one is refused by its name.
+// What readers and writers of matrix files need: a matrix is checked once, right after it was read, and a file that
+// does not hold one, or could not take one, is refused by its name.
 #pragma once
 
 #include <string_view>
@@ -13,6 +13,12 @@ namespace torvenix {
 
 /// Refuses the file unless it gave a sound matrix of order n, with storage code 111 one triangle by rows.
 void check_matrix(std::string_view routine, std::string_view file, int n, int storage, cints ia, cints ja);
+
+/// True for row pointers that begin with 1 and never fall.
+bool pointers_rise(cints ia);
+
+/// Closes a file that was written. Error 7 when not all of it could be stored.
+void close_written(std::string_view routine, int channel);
 
 /// `width` columns of a line from column `first` on; fewer when the line ends before.
 std::string_view columns_of(std::string_view line, size_t first, size_t width);

@@ -13,6 +13,7 @@ namespace torvenix {
 /// The layouts that some routine treats apart. Arguments and records hold them as plain integers.
 enum mfcode : int {
     harwell_boeing_layout = 1,
+    merel_layout = 9,
     kelm_files = 35,
     kelm_rows = 36,    ///< a set of unformatted files, a record for each row
     kelm_blocks = 38,  ///< unformatted, a record for each block

@@ -25,7 +25,7 @@ void ihbmat(int nmax, int nzmax, int job, int channel, reals a, ints ja, ints ia
 void ohbmat(int nrow, int ncol, creals a, cints ja, cints ia, creals rhs, std::string_view flags,
             std::string_view title, std::string_view key, std::string_view type, int& ifmt, int job, int channel);
 /// Writes a matrix with storage code 11, 12 or 111 to `file`; the option "short" gives its values 4 digits,
-/// others 12.
+/// others 12. A file that cannot be written ends the run, here and below.
 void omcsrhb(int n, cints ia, cints ja, creals a, std::string_view file, int storage, std::string_view option);
 /// Writes columns with 14 digits to the file that elements 401 to 420 of the older parameter array name.
 void ohbdump(int n, cints ia, cints ja, creals a, std::string_view title1, std::string_view title2,

@@ -7,6 +7,7 @@
 #include "kx4/common/messages.h"
 #include "kx4/files/file_checks.h"
 #include "kx4/files/harwell_boeing.h"
+#include "kx4/files/harwell_boeing_file.h"
 #include "kx4/platform/channels.h"
 #include "kx4/platform/process.h"
 #include "kx4/sparse/formats.h"
@@ -24,12 +25,7 @@ Text capitals(Text text) {
     return text;
 }
 
-/// Numbers in fixed columns, as the FORMAT of a file lays them out: (16I5), (4D20.12), (1P,5E16.8).
-struct Layout {
-    char letter = ' ';
-    int per_line = 1, width = 0, decimals = 0;
-    int scale = 0;  ///< a number without an exponent stands there times 10^scale
-};
+using Layout = HarwellBoeingFile::Layout;
 
 /// A width of 0 when the FORMAT is of another kind.
 Layout parsed(std::string_view format) {
@@ -77,81 +73,78 @@ std::optional<double> number(std::string_view field, const Layout& l, double) {
     return value;
 }
 
-/// An open file whose header was read, and the parts that follow it.
-struct File {
-    std::string_view routine;
-    int channel;
-    Text title, key, type, vector_type;
-    int value_lines, vector_lines;
-    int nrow, ncol, nnz, nrhs;
-    Layout pointer_layout, index_layout, value_layout, vector_layout;
-
-    File(std::string_view routine, int channel) : routine(routine), channel(channel) {
-        std::string line = next_line();
-        title = columns_of(line, 1, 72);
-        key = columns_of(line, 73, 8);
-        line = next_line();
-        value_lines = count(line, 43);
-        vector_lines = count(line, 57);
-        line = next_line();
-        type = capitals(columns_of(line, 1, 3));
-        nrow = count(line, 15);
-        ncol = count(line, 29);
-        nnz = count(line, 43);
-        nrhs = 0;
-        line = next_line();
-        pointer_layout = parsed(columns_of(line, 1, 16));
-        index_layout = parsed(columns_of(line, 17, 16));
-        value_layout = parsed(columns_of(line, 33, 20));
-        vector_layout = parsed(columns_of(line, 53, 20));
-        if (vector_lines < 1) return;
-        line = next_line();
-        vector_type = capitals(columns_of(line, 1, 3));
-        nrhs = count(line, 15);
-    }
-
-    [[noreturn]] void refuse(int error) const { refuse_file(routine, error, channel_name(channel)); }
-
-    std::string next_line() const {
-        std::string line;
-        if (!read_text(channel, line)) end_after_failed_read(channel, {ReadStatus::at_end});
-        return line;
-    }
-    int count(std::string_view line, size_t first) const {
-        const std::optional<int> value = integer_field(columns_of(line, first, 14));
-        if (!value || *value < 0) refuse(invalid_file);
-        return *value;
-    }
-
-    /// Reads numbers from the next line on. One that is missing or wrong ends the run.
-    template <class T>
-    void read(const Layout& l, View<T> run) const {
-        if (l.width < 1 || (l.letter == 'I') != std::is_same_v<T, int>) refuse(invalid_file);
-        std::string line;
-        for (std::int64_t i = 1; i <= run.size();) {
-            if (!read_text(channel, line)) end_after_failed_read(channel, {ReadStatus::at_end});
-            std::string_view rest = line;
-            for (int k = 1; k <= l.per_line && i <= run.size(); ++k, ++i) {
-                const std::string_view field = rest.substr(0, l.width);
-                const std::optional<T> value = number(field, l, T{});
-                if (field.empty() || !value) end_after_failed_read(channel, {ReadStatus::not_a_number});
-                run(i) = *value;
-                rest.remove_prefix(field.size());
-            }
-        }
-    }
-    void read_pointers(ints ia) const {
-        read(pointer_layout, ia);
-        if (ia(ia.size()) - std::int64_t{1} == nnz) return;
-        write_line(0, " internal error in harwell-boeing matrix");
-        end_process();
-    }
-};
+std::string next_line(int channel) {
+    std::string line;
+    if (!read_text(channel, line)) end_after_failed_read(channel, {ReadStatus::at_end});
+    return line;
+}
 
 }  // namespace
 
+HarwellBoeingFile::HarwellBoeingFile(std::string_view routine, int channel) : routine(routine), channel(channel) {
+    std::string line = next_line(channel);
+    const auto count = [&](size_t first) {
+        const std::optional<int> value = integer_field(columns_of(line, first, 14));
+        if (!value || *value < 0) refuse(invalid_file);
+        return *value;
+    };
+    title = columns_of(line, 1, 72);
+    key = columns_of(line, 73, 8);
+    line = next_line(channel);
+    value_lines = count(43);
+    vector_lines = count(57);
+    line = next_line(channel);
+    type = capitals(columns_of(line, 1, 3));
+    nrow = count(15);
+    ncol = count(29);
+    nnz = count(43);
+    line = next_line(channel);
+    pointer_layout = parsed(columns_of(line, 1, 16));
+    index_layout = parsed(columns_of(line, 17, 16));
+    value_layout = parsed(columns_of(line, 33, 20));
+    vector_layout = parsed(columns_of(line, 53, 20));
+    if (vector_lines < 1) return;
+    line = next_line(channel);
+    vector_type = capitals(columns_of(line, 1, 3));
+    nrhs = count(15);
+}
+
+void HarwellBoeingFile::refuse(int error) const { refuse_file(routine, error, channel_name(channel)); }
+
+template <class T>
+void HarwellBoeingFile::read(const Layout& l, View<T> run) const {
+    if (l.width < 1 || (l.letter == 'I') != std::is_same_v<T, int>) refuse(invalid_file);
+    std::string line;
+    for (std::int64_t i = 1; i <= run.size();) {
+        if (!read_text(channel, line)) end_after_failed_read(channel, {ReadStatus::at_end});
+        std::string_view rest = line;
+        for (int k = 1; k <= l.per_line && i <= run.size(); ++k, ++i) {
+            const std::string_view field = rest.substr(0, l.width);
+            const std::optional<T> value = number(field, l, T{});
+            if (field.empty() || !value) end_after_failed_read(channel, {ReadStatus::not_a_number});
+            run(i) = *value;
+            rest.remove_prefix(field.size());
+        }
+    }
+}
+
+void HarwellBoeingFile::read_pointers(ints ia) const {
+    read(pointer_layout, ia.part(1, std::int64_t{ncol} + 1));
+    if (ia(std::int64_t{ncol} + 1) - std::int64_t{1} == nnz) return;
+    write_line(0, " internal error in harwell-boeing matrix");
+    end_process();
+}
+
+void HarwellBoeingFile::read_indices(cints ia, ints ja) const {
+    read(index_layout, ja.part(1, nnz));
+    if (const int error = matrix_error(ncol, nrow, ia, ja); error != 0) refuse(error);
+}
+
+void HarwellBoeingFile::read_values(reals a) const { read(value_layout, a.part(1, nnz)); }
+void HarwellBoeingFile::read_vectors(reals vectors) const { read(vector_layout, vectors); }
+
 void imhb(int channel, int& nrow, int& ncol, int& code, Array<int>& ia, Array<int>& ja, Array<double>& a) {
-    const File file("imhb", channel);
+    const HarwellBoeingFile file("imhb", channel);
     const bool symmetric = file.type == "RSA";
     if (!symmetric && file.type != "RUA" || file.nrow != file.ncol) file.refuse(not_supported);
     nrow = file.nrow;
@@ -161,15 +154,15 @@ void imhb(int channel, int& nrow, int& ncol, int& code, Array<int>& ia, Array<in
     file.read_pointers(ia);
     ja = allocated<int>("imhb", file.nnz);
     a = allocated<double>("imhb", file.nnz);
-    file.read(file.index_layout, ints(ja));
+    file.read_indices(ia, ja);
     check_matrix("imhb", channel_name(channel), ncol, code, ia, ja);
-    file.read(file.value_layout, reals(a));
+    file.read_values(a);
     close_channel(channel);
 }
 
 void ihbmat(int nmax, int nzmax, int job, int channel, reals a, ints ja, ints ia, Array<double>& rhs, int& nrhs,
             Text& flags, int& nrow, int& ncol, int& nnz, Text& title, Text& key, Text& type, int& status) {
-    const File file("ihbmat", channel);
+    const HarwellBoeingFile file("ihbmat", channel);
     nrow = file.nrow;
     ncol = file.ncol;
     nnz = file.nnz;
@@ -182,12 +175,11 @@ void ihbmat(int nmax, int nzmax, int job, int channel, reals a, ints ja, ints ia
     status = (ncol > nmax ? 1 : 0) + (nnz > nzmax ? 2 : 0);
     if (status != 0) return;
 
-    file.read_pointers(ia.part(1, std::int64_t{ncol} + 1));
-    file.read(file.index_layout, ja.part(1, nnz));
-    if (const int error = matrix_error(ncol, nrow, ia, ja); error != 0) file.refuse(error);
+    file.read_pointers(ia);
+    file.read_indices(ia, ja);
     if (job < 2) return;
     if (file.value_lines == 0) status = 1;
-    else file.read(file.value_layout, a.part(1, nnz));
+    else file.read_values(a);
     if (job < 3 || status != 0) return;
 
     if (nrhs < 1) status = 2;
@@ -198,7 +190,7 @@ void ihbmat(int nmax, int nzmax, int job, int channel, reals a, ints ja, ints ia
     rhs = allocated<double>("ihbmat", entry_count("ihbmat", std::int64_t{nrhs} * nrow) * std::int64_t{kinds});
     for (int k = 0; k < kinds; ++k) {  // each begins on a new line
         const std::int64_t length = rhs.size() / kinds;
-        file.read(file.vector_layout, rhs.part(1 + k * length, length));
+        file.read_vectors(rhs.part(1 + k * length, length));
     }
 }
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "kx4/common/prints.h"
-#include "kx4/platform/channels.h"
+#include "kx4/files/records.h"
 
 namespace torvenix {
 
@@ -18,23 +18,6 @@ bool stores_blocks(int storage) {
 void write_rule(int channel, int row, int hyphens, int digits) {
     const std::string rule(hyphens, '-');
     write_text(channel, " ", rule, " row", fixed(row, digits), " ", rule);
-}
-
-/// The cells of entries begin..end-1, `per_line` of them behind a label. No entries make one line too.
-template <class Cell>
-void write_cells(int channel, std::string_view label, int begin, int end, int per_line, Cell cell) {
-    do {
-        Record line(channel);
-        line.as_it_stands(label);
-        for (int count = 0; count < per_line && begin < end; ++count) line.as_it_stands(cell(begin++));
-    } while (begin < end);
-}
-
-template <class... Texts>
-std::string joined(const Texts&... texts) {
-    std::string all;
-    (all.append(texts), ...);
-    return all;
 }
 
 }  // namespace

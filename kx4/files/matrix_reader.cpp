@@ -1,12 +1,13 @@
 #include "kx4/files/matrix_reader.h"
 
 #include <algorithm>
+#include <functional>
 #include <limits>
-#include <optional>
 #include <string>
 
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
+#include "kx4/files/entry_lists.h"
 #include "kx4/files/file_checks.h"
 #include "kx4/files/formats.h"
 #include "kx4/files/harwell_boeing.h"
@@ -68,30 +69,35 @@ struct File {
         a.append(value);
     }
     void entries() {
-        int i = 0, j = 0;
-        double value = 0;
-        for (int k = 1; k <= nnz; ++k) {
-            read_line(channel, i, j, value);
-            add(i, j, value);
-        }
+        read_entries({channel}, nnz, std::bind_front(&File::add, this));
         compress();
     }
-    /// Entries in any order to sorted rows with a whole diagonal. Of a symmetric matrix they are one triangle,
-    /// either one.
+    /// Entries in any order to sorted rows with a whole diagonal.
     void compress() {
         nnz = entry_count(routine, rows.size());
         const int room = entry_count(routine, std::int64_t{nnz} + n);
-        bool lower = false, upper = false;
-        for (int k = 1; k <= nnz; ++k) {
-            lower |= ja(k) < rows(k);
-            upper |= ja(k) > rows(k);
-        }
-        if (storage == one_triangle && lower && upper) refuse(bad_triangle);
-
         rows.resize(std::int64_t{room} + 1);
         ja.resize(room);
         a.resize(room);
-        (storage == one_triangle ? cos2css : con2csr)(n, rows, ja, a, nnz, room);
+        con2csr(n, rows, ja, a, nnz, room);
+        ia = Array<int>(rows.part(1, std::int64_t{n} + 1));
+    }
+
+    /// A symmetric matrix may give an entry on either side of the diagonal, but not on both. Each column stands
+    /// once in its row.
+    void fold_into_upper_triangle() {
+        const int given = nnz;
+        rows.resize(std::max(nnz, n) + std::int64_t{1});
+        bool folded = false;
+        for (int i = 1; i <= n; ++i)
+            for (int k = ia(i); k < ia(i + 1); ++k) {
+                folded |= ja(k) < i;
+                rows(k) = std::min(i, ja(k));
+                ja(k) = std::max(i, ja(k));
+            }
+        if (!folded) return;
+        con2csrw(n, nnz, rows, ja, a);
+        if (nnz < given) refuse(bad_triangle);
         ia = Array<int>(rows.part(1, std::int64_t{n} + 1));
     }
 };
@@ -160,31 +166,15 @@ void entries_without_header(File& file) {
     file.entries();
 }
 
-/// Entries up to a pair of zeros, or to a line that holds none. One zero index marks a line to skip.
 void entries_up_to_zeros(File& file) {
     file.counts(file.n);
-    for (;;) {
-        int i = 0, j = 0;
-        double value = 0;
-        if (!try_read_line(file.channel, i, j, value) || (i == 0 && j == 0)) break;
-        if (i != 0 && j != 0) file.add(i, j, value);
-    }
+    read_up_to_zeros({file.channel}, std::bind_front(&File::add, &file));
     file.compress();
 }
 
-/// Four entries on a line: row and column in 4 columns each, the value in 12 with 5 decimals.
 void four_entries_a_line(File& file) {
     file.counts(file.n, file.nnz);
-    std::string line;
-    for (int k = 0; k < file.nnz; ++k) {
-        if (k % 4 == 0 && !read_text(file.channel, line)) end_after_failed_read(file.channel, {ReadStatus::at_end});
-        const std::string_view entry = columns_of(line, 20 * (k % 4) + 1, 20);
-        const std::optional<int> i = integer_field(columns_of(entry, 1, 4)),
-                                 j = integer_field(columns_of(entry, 5, 4));
-        const std::optional<double> value = real_field(columns_of(entry, 9, 12), 5);
-        if (!i || !j || !value) end_after_failed_read(file.channel, {ReadStatus::not_a_number});
-        file.add(*i, *j, *value);
-    }
+    read_four_a_line(file.channel, file.nnz, std::bind_front(&File::add, &file));
     file.compress();
 }
 
@@ -234,12 +224,13 @@ void immat3(int channel, matrec& matrix) try {
     File file{channel, layout->storage};
     layout->read(file);
     const int n = file.n;
-    if (file.storage != 1) {
-        check_matrix(routine, name, n, file.storage, file.ia, file.ja);
+    if (file.storage != dense_by_rows) {
+        check_matrix(routine, name, n, by_rows, file.ia, file.ja);
         add_duplicates(n, file.ia, file.ja, file.a);
         file.nnz = file.ia(std::int64_t{n} + 1) - 1;
         file.ja.resize(file.nnz);
         file.a.resize(file.nnz);
+        if (file.storage == one_triangle) file.fold_into_upper_triangle();
     }
     if (file.storage == by_rows) lucnt(n, file.ia, file.ja, matrix.mnnzl, matrix.mnnzu);
 

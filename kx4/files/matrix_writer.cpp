@@ -4,11 +4,13 @@
 #include <string>
 
 #include "kx4/common/errors.h"
+#include "kx4/common/messages.h"
 #include "kx4/common/text.h"
+#include "kx4/files/file_checks.h"
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/platform/channels.h"
+#include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/formats.h"
-#include "kx4/sparse/transpose.h"
 
 namespace torvenix {
 
@@ -25,7 +27,6 @@ public:
         if (!open_to_write(channel, file))
             errstop3(0, 2, "torvenix", "omcsrcoo", " error opening file ", 2105, 2, file);
     }
-    ~CoordinateFile() { close_channel(channel); }
 
     void rows(int n, cints ia, cints ja, creals a) const {
         for (int i = 1; i <= n; ++i)
@@ -59,6 +60,7 @@ void omcsrcoo(int n, cints ia, cints ja, creals a, std::string_view name, std::s
     const CoordinateFile file(name, extension, option, threshold);
     file.rows(n, ia, ja, a);
     if (storage == one_triangle) file.mirror(n, ia, ja, a);
+    close_written("omcsrcoo", channel);
 }
 
 void omcsrco1(int n, cints ia, cints ja, creals a, std::string_view name, std::string_view extension, int storage,
@@ -72,20 +74,21 @@ void oprcoo2(int n, cints ia1, cints ja1, creals a1, cints ia2, cints ja2, creal
     file.rows(n, ia1, ja1, a1);
     file.columns(n, ia2, ja2, a2);
     if (storage == one_triangle) file.mirror(n, ia1, ja1, a1);
+    close_written("oprcoo2", channel);
 }
 
 void omcsrout(int code, int n, cints ia, cints ja, creals a, int storage, std::string_view name, double threshold) {
     if ((storage != by_rows && storage != one_triangle) || (code != 12 && code != 500)) return;
-    omcsrcoo(n, ia, ja, a, name, ".matlab", storage, "short", threshold);
-    if (code != 500) return;
-    const std::string file = std::string(first_word(name)) + ".hb";
-    if (storage == by_rows) return omcsrhb(n, ia, ja, a, file, by_rows, "long");
-
-    const std::int64_t entries = 2 * std::int64_t{ia(n + 1) - 1} - n;  // the full matrix of one triangle
-    Array<int> full_ia = allocated<int>("omcsrout", n + 1), full_ja = allocated<int>("omcsrout", entries);
-    Array<double> full_a = allocated<double>("omcsrout", entries);
-    trnsym(n, ia, ja, a, full_ia, full_ja, full_a, 1);
-    omcsrhb(n, full_ia, full_ja, full_a, file, by_rows, "long");
+    if (storage == one_triangle) {
+        Array<int> mirrors = allocated<int>("omcsrout", n, 0);
+        const int entries = entry_count("omcsrout", count_mirrors(n, ia, ja, mirrors));
+        Array<int> full_ia = allocated<int>("omcsrout", n + 1), full_ja = allocated<int>("omcsrout", entries);
+        Array<double> full_a = allocated<double>("omcsrout", entries);
+        add_mirrors(n, ia, ja, a, full_ia, full_ja, full_a, mirrors, true);
+        return omcsrout(code, n, full_ia, full_ja, full_a, by_rows, name, threshold);
+    }
+    omcsrcoo(n, ia, ja, a, name, ".matlab", by_rows, "short", threshold);
+    if (code == 500) omcsrhb(n, ia, ja, a, std::string(first_word(name)) + ".hb", by_rows, "long");
 }
 
 }  // namespace torvenix

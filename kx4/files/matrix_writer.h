@@ -1,6 +1,6 @@
 // Matrices as coordinate text files: a line for each entry, row, column and value. Entries not above the threshold
 // in magnitude are left out. The file is the name up to its first blank followed by the extension; the option
-// "short" gives 4 significant digits, any other one 10.
+// "short" gives 4 significant digits, any other one 10. A file that cannot be written ends the run.
 #pragma once
 
 #include <string_view>
@@ -20,7 +20,7 @@ void oprcoo2(int n, cints ia1, cints ja1, creals a1, cints ia2, cints ja2, creal
              std::string_view extension, int storage, std::string_view option, double threshold);
 
 /// Writes the matrix as `name`.matlab with the code 12 or 500, and with 500 as the Harwell-Boeing file `name`.hb
-/// too.
+/// too. One triangle is written as the rows of the full matrix.
 void omcsrout(int code, int n, cints ia, cints ja, creals a, int storage, std::string_view name, double threshold);
 
 }  // namespace torvenix

@@ -1,7 +1,8 @@
-// Files that hold the same records either as free-format text or unformatted.
+// Records of files: read alike as free-format text or unformatted, and written as lines of cells.
 #pragma once
 
 #include <cstring>
+#include <string>
 
 #include "kx4/platform/channels.h"
 
@@ -42,5 +43,23 @@ private:
         return true;
     }
 };
+
+template <class... Texts>
+std::string joined(const Texts&... texts) {
+    std::string all;
+    (all.append(texts), ...);
+    return all;
+}
+
+/// The texts cell(begin)..cell(end - 1), `per_line` of them behind a label. No cells make one line too.
+template <class Cell>
+void write_cells(int channel, std::string_view label, std::int64_t begin, std::int64_t end, int per_line,
+                 Cell cell) {
+    do {
+        Record line(channel);
+        line.as_it_stands(label);
+        for (int count = 0; count < per_line && begin < end; ++count) line.as_it_stands(cell(begin++));
+    } while (begin < end);
+}
 
 }  // namespace torvenix

@@ -1,5 +1,6 @@
 // What only the stand-alone driver asks of a solve: scalings, other storage formats, several right-hand sides.
 #include <cmath>
+#include <filesystem>
 #include <fstream>
 #include <limits>
 #include <sstream>
@@ -237,6 +238,18 @@ TEST(SolveDriver, FactorsInAFileServeALaterSolve) {
     const Array<double> b(m.n, 1.0), x = written.solve(m.n, b);
     EXPECT_EQ(read.solve(m.n, b), x);
     EXPECT_EQ(read.krylov.niter, written.krylov.niter);
+}
+
+TEST(SolveDriver, FactorsThatCannotBeWrittenEndTheRun) {
+    const Matrix m = convection_2d(3);
+    for (const bool opens : {false, true}) {
+        const TemporaryFolder folder;
+        std::filesystem::create_symlink(opens ? "/dev/full" : ".", "ma");
+        Problem written(m);
+        written.parameters.ptype = 820;
+        const std::string report = fatal_report([&] { written.solve(m.n, Array<double>(m.n, 1.0)); });
+        EXPECT_NE(report.find("output file in ma"), std::string::npos) << report;
+    }
 }
 
 TEST(SolveDriver, AStoredMatrixWithFactorsBuildsNothingYet) {

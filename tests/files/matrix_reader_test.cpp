@@ -73,6 +73,23 @@ TEST(MatrixFiles, DiagonalsAreCompletedAndRepeatsAddedUp) {
     EXPECT_EQ(read(7, "2\n1 4 5\n1 2 1 2\n1 1 1 1\n").mvals, (Array<double>{2, 1, 1}));
 }
 
+TEST(MatrixFiles, AnEntryOfASymmetricMatrixMayStandOnEitherSide) {
+    const TemporaryFolder folder;
+    const Matrix upper = matrix({{1, 2, 3}, {0, 4, 5}, {0, 0, 6}});
+    for (const auto& [layout, text] : {std::pair{3, "3\n1 2 4 7\n1 1 2 1 2 3\n1 2 4 3 5 6\n"},
+                                       {5, "3 3 6\n1 1 1\n2 1 2\n1 3 3\n2 2 4\n3 2 5\n3 3 6\n"}}) {
+        const matrec m = read(layout, text);
+        EXPECT_TRUE(m.mstfmt == 111 && m.mrowp == upper.ia && m.mcoli == upper.ja && m.mvals == upper.a) << layout;
+    }
+}
+
+TEST(MatrixFiles, ABadLineThatEndsAListIsTold) {
+    const TemporaryFolder folder;
+    const auto screen = [](const std::string& end) { return screen_of([&] { read(10, "2\n1 1 5\n" + end); }); };
+    for (const char* end : {"", "0 0 0\n", "0 0\nremark\n"}) EXPECT_EQ(screen(end), "");
+    for (const char* end : {"2 2 x\n1 2 3\n", "2 2"}) EXPECT_TRUE(holds(screen(end), "in m after 1 entries"));
+}
+
 TEST(MatrixFiles, TheLayoutWithoutAHeaderHasOneSize) {
     const TemporaryFolder folder;
     constexpr int n = 12460, entries = 217691;
@@ -108,7 +125,7 @@ TEST(MatrixFiles, DamagedFilesAreRefused) {
         {7, "3\n1 3 4 -6\n\n\n", "arguments missing or invalid in m"},
         {7, "3\n1 3 4 6\n1 3 2 1 4\n1 2 3 4 5\n", "large indices found in m"},
         {7, "3\n1 3 4 6\n1 3 2 0 3\n1 2 3 4 5\n", "large indices found in m"},
-        {3, "3\n1 2 4 5\n1 1 2 3\n2 3 5 7\n", "matrix format error in m"},  // the lower triangle
+        {3, "2\n1 3 5\n1 2 1 2\n2 3 3 7\n", "matrix format error in m"},  // both triangles
         {12, "3 4\n1\n2\n3\n4\n1 3 2 1\n1 3 4 6\n", "arguments missing or invalid in m"},
         {113, "3 4\n1 3 2 3\n2 3 5 7\n1 3 4 2000000000\n", "arguments missing or invalid in m"},
         {5, "3 3 2\n1 3 3\n3 1 3\n", "matrix format error in m"},

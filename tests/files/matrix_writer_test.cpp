@@ -1,8 +1,8 @@
 #include "kx4/files/matrix_writer.h"
 
 #include "kx4/files/harwell_boeing.h"
-#include "kx4/platform/channels.h"
-#include "tests/support/support.h"
+#include "kx4/files/parameter_array.h"
+#include "tests/files/support.h"
 
 namespace torvenix {
 namespace {
@@ -26,13 +26,36 @@ TEST(CoordinateFiles, HoldTheEntriesAboveTheThreshold) {
 
 TEST(CoordinateFiles, MirrorOneTriangle) {
     const TemporaryFolder folder;
-    omcsrout(12, 3, triangle.ia, triangle.ja, triangle.a, 111, "m", 0);
+    omcsrcoo(3, triangle.ia, triangle.ja, triangle.a, "m", ".matlab", 111, "short", 0);
     EXPECT_EQ(file_text("m.matlab"),
               "      1      1  2.000    \n"
               "      1      3  3.000    \n"
               "      2      2  5.000    \n"
               "      3      3  7.000    \n"
               "      3      1  3.000    \n");
+}
+
+TEST(MatrixOutput, OneTriangleWithoutDiagonalsIsWrittenRowByRow) {
+    const TemporaryFolder folder;
+    const Matrix m = matrix({{0, 2, 3}, {0, 0, 5}, {0, 0, 0}}), whole = matrix({{0, 2, 3}, {2, 0, 5}, {3, 5, 0}});
+    omcsrout(500, 3, m.ia, m.ja, m.a, 111, "m", 0);
+    omcsrout(500, 3, whole.ia, whole.ja, whole.a, 11, "whole", 0);
+    EXPECT_EQ(file_text("m.matlab"), file_text("whole.matlab"));
+    EXPECT_EQ(file_text("m.hb"), file_text("whole.hb"));
+}
+
+TEST(MatrixOutput, AFileThatCannotBeWrittenEndsTheRun) {
+    const TemporaryFolder folder;
+    const Matrix& m = small;
+    Array<int> ipar(420, 0);
+    packed_matrix_name.set(ipar, "/dev/full");
+    const std::function<void()> writers[] = {
+        [&] { omcsrhb(3, m.ia, m.ja, m.a, "/dev/full", 11, "long"); },
+        [&] { ohbdump(3, m.ia, m.ja, m.a, "", "", "", "", ipar); },
+        [&] { omcsrcoo(3, m.ia, m.ja, m.a, "/dev/full", "", 11, "long", 0); },
+        [&] { oprcoo2(3, m.ia, m.ja, m.a, m.ia, m.ja, m.a, "/dev/full", "", 11, "long", 0); },
+    };
+    for (const auto& write : writers) EXPECT_TRUE(holds(fatal_report(write), "writing output file in /dev/full"));
 }
 
 TEST(HarwellBoeingFiles, HoldTheColumns) {

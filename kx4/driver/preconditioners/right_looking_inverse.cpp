@@ -3,6 +3,7 @@
 #include "kx4/ainv/right/nonsymmetric.h"
 #include "kx4/catalogue/computation_reports.h"
 #include "kx4/driver/preconditioners/sequences.h"
+#include "kx4/files/file_checks.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/dumps.h"
 
@@ -47,14 +48,17 @@ void build_ainv_to_files(Build& build) {
     constexpr int unit = 56;
     const matrec& m = build.matrix;
     const prcobj& p = build.preconditioner;
+    const auto create = [](std::string_view file) {
+        if (!open_to_write(unit, file)) refuse_file("precn1", 2102, file);
+    };
     build_ainv_right(build);
-    open_to_write(unit, "pr");
+    create("pr");
     csrdmp(unit, build.n, p.pcptr, p.pcind, p.pcval);
     csrdmp(unit, build.n, p.pcptrw, p.pcindw, p.pcvalw);
-    close_channel(unit);
-    open_to_write(unit, "ma");
+    close_written("precn1", unit);
+    create("ma");
     csrdmp(unit, build.n, m.mrowp, m.mcoli, m.mvals);
-    close_channel(unit);
+    close_written("precn1", unit);
 }
 
 }  // namespace torvenix
