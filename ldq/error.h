@@ -11,6 +11,7 @@ struct LdqError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+/// `line` is a fixed number by which users know the error.
 [[noreturn]] inline void ThrowError(const std::string& message, int line, const std::string& function) {
     throw LdqError("!!!ERROR!!!\nLine: " + std::to_string(line) + ", Function: " + function + "\n" + message +
                    "\n");

@@ -77,7 +77,7 @@ bool IsBeside(const TPoint& base, const TVector& normal, const Points& points) {
 
 inline bool IsBeside(const TPoint& base, const TVector& normal, const TBox& box) {
     const TVector size = box.max - box.min, n{std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)};
-    const double height = DotProduct(normal, box.min + 0.5 * size - base);
+    const double height = DotProduct(normal, box.min - base + 0.5 * size);
     return std::abs(height) > DotProduct(n, size) / 2 + epsilon * normal.GetNorm();
 }
 

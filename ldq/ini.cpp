@@ -31,6 +31,11 @@ std::string Place(const std::string& section, const std::string& key) {
 
 }  // namespace
 
+std::string_view WithoutPlus(std::string_view number) {
+    if (number.size() > 1 && number[0] == '+' && number[1] != '-') number.remove_prefix(1);
+    return number;
+}
+
 TIniFile::TIniFile(const std::string& name) {
     std::ifstream file(name);
     open_ = file.is_open();
@@ -55,7 +60,7 @@ std::string TIniFile::ReadString(const std::string& section, const std::string& 
 }
 
 double TIniFile::ReadFloat(const std::string& section, const std::string& key, double otherwise) const {
-    const std::string text = ReadString(section, key, "");
+    const std::string text(WithoutPlus(ReadString(section, key, "")));
     double value;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     return error == std::errc() && end == text.data() + text.size() ? value : otherwise;

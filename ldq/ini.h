@@ -3,6 +3,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 
 namespace ldq {
 
@@ -22,5 +23,8 @@ private:
     bool open_;
     std::map<std::string, std::string> values_;  // "section\nkey" in lower case
 };
+
+/// A number as std::from_chars takes it: without a leading plus.
+std::string_view WithoutPlus(std::string_view number);
 
 }  // namespace ldq

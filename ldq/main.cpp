@@ -19,7 +19,7 @@ int main(int argc, char** argv) {
             Print("\nCalculation finished succesfuly.\nI'm going home.\n");
             if (problem.pause_after_run) std::getchar();
             return 0;
-        } catch (const std::bad_alloc&) { ThrowError("Not enough memory.", __LINE__, "main"); }
+        } catch (const std::bad_alloc&) { ThrowError("Not enough memory.", 22, "main"); }
     } catch (const LdqError& error) {
         Print(std::string(error.what()) + "\n");
         return 1;

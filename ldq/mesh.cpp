@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "ldq/ini.h"
 #include "ldq/problem.h"
 
 namespace ldq {
@@ -35,17 +36,8 @@ std::string_view TMeshFile::NextToken() {
 }
 
 void TMeshFile::Wrong(const std::string& what) const {
-    ThrowError("Line " + std::to_string(line_) + " of the mesh file: " + what, __LINE__, "TMeshFile::Wrong");
+    ThrowError("Line " + std::to_string(line_) + " of the mesh file: " + what, 38, "TMeshFile::Wrong");
 }
-
-namespace {
-
-std::string_view WithoutPlus(std::string_view token) {
-    if (token.size() > 1 && token[0] == '+' && token[1] != '-') token.remove_prefix(1);
-    return token;
-}
-
-}  // namespace
 
 int TMeshFile::NextInt() {
     const std::string_view token = NextToken(), digits = WithoutPlus(token);

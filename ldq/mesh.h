@@ -51,12 +51,18 @@ struct TElement {
     double measure = 0;      ///< length, area or volume
 
     int NodeCount() const { return type == tetrahedron ? 4 : type + 1; }
-    TAbscissa Segment() const { return {*nodes[0], *nodes[1]}; }
-    TTriangle Triangle() const { return {*nodes[0], *nodes[1], *nodes[2]}; }
-    TTetrahedron Tetrahedron() const { return {*nodes[0], *nodes[1], *nodes[2], *nodes[3]}; }
+    /// The shapes, in coordinates that count from `origin`.
+    TPoint Point(int k, const TPoint& origin) const { return TPoint{} + (*nodes[k] - origin); }
+    TAbscissa Segment(const TPoint& origin = {}) const { return {Point(0, origin), Point(1, origin)}; }
+    TTriangle Triangle(const TPoint& origin = {}) const {
+        return {Point(0, origin), Point(1, origin), Point(2, origin)};
+    }
+    TTetrahedron Tetrahedron(const TPoint& origin = {}) const {
+        return {Point(0, origin), Point(1, origin), Point(2, origin), Point(3, origin)};
+    }
     TBox GetBox() const;
 
-    void Test() const;  ///< a degenerated element ends the run
+    void Test() const;  ///< an element that is degenerated, or too large to compute with, ends the run
     int SharedNodes(const TElement& other) const;
     bool HasCommonSide(const TElement& other) const;   ///< and nothing lies between the two
     bool ContainsSideOf(const TElement& other) const;  ///< one of them lies on a side of the other

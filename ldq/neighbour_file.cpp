@@ -43,7 +43,7 @@ void Output(const TProblem& problem) {
     std::fprintf(file, "$EndNeighbours\n");
 
     const bool failed = std::ferror(file);
-    if (std::fclose(file) != 0 || failed) ThrowError("Couldn't write output file.", __LINE__, "Output");
+    if (std::fclose(file) != 0 || failed) ThrowError("Couldn't write output file.", 46, "Output");
 }
 
 }  // namespace ldq

@@ -41,8 +41,9 @@ TBox TElement::GetBox() const {
 
 bool TElement::GetCoefficient(const TProblem& problem, const TElement& other, double& coefficient) const {
     const auto& [p, q] = type <= other.type ? std::tie(*this, other) : std::tie(other, *this);
-    const auto part_of_line = [&segment = p](double t1, double t2) {
-        const TAbscissa line = segment.Segment();
+    const TPoint origin = *p.nodes[0];  // large coordinates would leave too few digits for the pair itself
+    const auto part_of_line = [&origin, &segment = p](double t1, double t2) {
+        const TAbscissa line = segment.Segment(origin);
         return PointDistance(line.GetPointAt(t2), line.GetPointAt(t1)) / segment.measure;
     };
     double t1, t2, value;
@@ -51,29 +52,31 @@ bool TElement::GetCoefficient(const TProblem& problem, const TElement& other, do
     if (p.type == line && q.type == line) {
         TPoint point;
         return problem.ct_11 && !p.HasCommonSide(q) &&
-               GetAbscissaeIntersection(p.Segment(), q.Segment(), point) == TKind::point;
+               GetAbscissaeIntersection(p.Segment(origin), q.Segment(origin), point) == TKind::point;
     }
     if (p.type == line && q.type == triangle) {
         if (!problem.ct_12 || p.ContainsSideOf(q)) return false;
-        const TKind kind = IntersectAbscissaTriangleInside(p.Segment(), q.Triangle(), t1, t2);
+        const TKind kind = IntersectAbscissaTriangleInside(p.Segment(origin), q.Triangle(origin), t1, t2);
         if (kind == TKind::segment) coefficient = part_of_line(t1, t2);
         return kind == TKind::point || kind == TKind::segment;
     }
     if (p.type == line && q.type == tetrahedron) {
-        if (!problem.ct_13 || IntersectAbscissaTetrahedron(p.Segment(), q.Tetrahedron(), t1, t2) != TKind::segment)
+        if (!problem.ct_13 ||
+            IntersectAbscissaTetrahedron(p.Segment(origin), q.Tetrahedron(origin), t1, t2) != TKind::segment)
             return false;
         coefficient = part_of_line(t1, t2);
         return true;
     }
     if (p.type == triangle && q.type == triangle) {
         if (!problem.ct_22 || p.HasCommonSide(q)) return false;
-        const TKind kind = IntersectTriangles(p.Triangle(), q.Triangle(), value);
+        const TKind kind = IntersectTriangles(p.Triangle(origin), q.Triangle(origin), value);
         if (kind == TKind::area) coefficient = value / std::max(p.measure, q.measure);
         return kind != TKind::none && !IsZero(value);
     }
     if (p.type == triangle && q.type == tetrahedron) {
         if (!problem.ct_23 || p.ContainsSideOf(q)) return false;
-        if (IntersectTriangleTetrahedron(p.Triangle(), q.Tetrahedron(), value) != TKind::area) return false;
+        if (IntersectTriangleTetrahedron(p.Triangle(origin), q.Tetrahedron(origin), value) != TKind::area)
+            return false;
         coefficient = value / p.measure;
         return !IsZero(value);
     }

@@ -1,6 +1,7 @@
 #include "ldq/problem.h"
 
 #include <strings.h>
+#include <filesystem>
 
 #include "ldq/ini.h"
 
@@ -18,6 +19,9 @@ TProblem::TProblem(const std::string& ini_name) {
     if (!ini.IsOpen()) ThrowError("Couldn't open input ini file.", 27, "TProblem::TProblem");
     Print("OK.\n");
     ReadIni(ini);
+    std::error_code one_is_missing;
+    if (std::filesystem::equivalent(mesh_name, output_name, one_is_missing))
+        ThrowError("The output file is the mesh file.", 33, "TProblem::TProblem");
     mesh = std::make_unique<TMesh>(*this);
 }
 

@@ -87,7 +87,7 @@ void TMesh::AssignNodesToElements() {
             if (node == node_hash_.end())
                 ThrowError("Element id = " + std::to_string(element.id) +
                                " has the unknown node id = " + std::to_string(element.node_ids[k]) + ".",
-                           __LINE__, "TMesh::AssignNodesToElements");
+                           90, "TMesh::AssignNodesToElements");
             element.nodes[k] = node->second;
         }
     node_hash_ = {};
@@ -159,6 +159,9 @@ void TMesh::CreateGeometry() {
 }
 
 void TElement::Test() const {
+    constexpr double widest = 1e75;  // measures and tests multiply four lengths
+    if (const TBox box = GetBox(); !(PointDistance(box.min, box.max) <= widest))
+        ThrowError("Element id = " + std::to_string(id) + " is too large.", 187, "TElement::Test");
     if (IsZero(measure))
         ThrowError("Element id = " + std::to_string(id) + " is degenerated.", 189, "TElement::Test");
 }
