@@ -28,7 +28,7 @@ struct BottleneckTransversal {
 
     void match_greedily();
     void match_over_one_column();
-    bool match_by_widest_paths();
+    bool match_by_widest_paths(std::int64_t patience);
 };
 
 void BottleneckTransversal::match_greedily() {
@@ -89,7 +89,7 @@ void BottleneckTransversal::match_over_one_column() {
 }
 
 /// False when the free rows lie so far away that thresholds get there sooner.
-bool BottleneckTransversal::match_by_widest_paths() {
+bool BottleneckTransversal::match_by_widest_paths(std::int64_t patience) {
     std::int64_t visits = 0;
     Array<double> width(n, -1.0);  // smallest magnitude on the best path from the free column to a row
     Array<int> reached_from(n);    // the column from which a matched column was reached
@@ -152,13 +152,14 @@ bool BottleneckTransversal::match_by_widest_paths() {
 
 }  // namespace
 
-void wt64btl(int n, cints ip, cints irn, creals a, ints iperm, int& num) {
+void wt64btl(int n, cints ip, cints irn, creals a, ints iperm, int& num, std::int64_t patience) {
     for (int i = 1; i <= n; ++i) iperm(i) = 0;
     num = 0;
     BottleneckTransversal t{n, ip, irn, a, iperm, num};
     t.match_greedily();
     if (num < n) t.match_over_one_column();
-    if (num < n && !t.match_by_widest_paths()) return match_by_thresholds(n, ip, irn, a, iperm, num);
+    if (num < n && !t.match_by_widest_paths(patience))
+        return match_by_thresholds(n, ip, irn, a, iperm, num, patience);
     if (num < n) complete_transversal(n, iperm);
 }
 

@@ -214,11 +214,9 @@ int complete(int n, cints ja, cints ia, ints mate) {
 
 }  // namespace
 
-void mcmatch(int n, cints ja, cints ia, ints mate, int& nmatch) {
+void mcmatch(int n, cints ja, cints ia, ints mate, int& nmatch, std::int64_t patience) {
     CardinalityMatching matching(n, ja, ia, mate);
     nmatch = matching.match_greedily();
-    // Every search begins at all unmatched vertices. Where they are many, that would take for ever.
-    constexpr std::int64_t patience = 10'000'000;
     while (n - 2 * nmatch >= 2 && matching.augment()) {
         ++nmatch;
         if (matching.visits() > patience) {

@@ -208,7 +208,8 @@ void CheapestTransversal::column_values(reals v) const {
 
 }  // namespace
 
-void wt64spa(int n, cints ip, cints irn, creals cost, ints iperm, int& num, reals u, reals v) {
+void wt64spa(int n, cints ip, cints irn, creals cost, ints iperm, int& num, reals u, reals v,
+             std::int64_t patience) {
     for (int i = 1; i <= n; ++i) iperm(i) = 0;
     num = 0;
     CheapestTransversal t{n, ip, irn, cost, iperm, num, u};

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "kx4/common/errors.h"
+#include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {
@@ -47,7 +48,8 @@ void matx2prm(int ns, cints mate, ints perm) {
     if (ns % 2 != 0) write_line(0, "error in use of matx2prm");
     for (int twin = m + 1; twin <= ns; ++twin) {
         if (mate(twin) <= m || mate(twin) == twin - m) continue;
-        write_line(0, " strange");  // once: in most graphs many twins are matched with each other
+        // Once: in most graphs many twins are matched with each other.
+        if (session().levels.scrlev >= 1) write_line(0, " strange");
         break;
     }
     cpl2prm2(m, mate, perm);

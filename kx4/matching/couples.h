@@ -12,6 +12,9 @@ namespace torvenix {
 /// mode 2: all vertices, an even number of them, with the smallest sum `cost` of |a_ij|, an edge without a value
 /// costing 10000.
 void matchg(int mode, int n, int format, cints ia, cints ja, creals a, int& npairs, double& cost, ints mate);
+/// Mode 2; returns the sum. Up to the order `dense_limit` the method takes n^3 steps on the full triangle, beyond
+/// it one on the entries alone finds the same sum, maybe with other pairs.
+double cheapest_pairs(int n, int format, cints ia, cints ja, creals a, ints mate, int dense_limit = 500);
 
 /// Pairs in the order of their first vertex, its partner in front of it, then the unmatched vertices. A vertex
 /// whose partner lies beyond n stands alone at its turn.

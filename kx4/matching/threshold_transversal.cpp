@@ -14,6 +14,7 @@ struct ThresholdTransversal {
     const int n;
     const cints ip, irn;
     const creals a;
+    const std::int64_t patience;
 
     Array<int> low = Array<int>(n), tested = Array<int>(n), high = Array<int>(n);
     Array<int> undecided = {};  ///< columns with low < high
@@ -199,19 +200,19 @@ void wt64csort(int n, cints ip, ints irn, reals a) {
     }
 }
 
-void wt64thr(int n, cints ip, cints irn, creals a, ints iperm, int& num) {
-    ThresholdTransversal t{n, ip, irn, a};
+void wt64thr(int n, cints ip, cints irn, creals a, ints iperm, int& num, std::int64_t patience) {
+    ThresholdTransversal t{n, ip, irn, a, patience};
     num = t.run(iperm);
     if (num < n) complete_transversal(n, iperm);
 }
 
-void match_by_thresholds(int n, cints ip, cints irn, creals a, ints iperm, int& num) {
+void match_by_thresholds(int n, cints ip, cints irn, creals a, ints iperm, int& num, std::int64_t patience) {
     const int entries = ip(n + 1) - 1;
     Array<int> rows(irn.part(1, entries));
     Array<double> magnitudes(entries);
     for (int k = 1; k <= entries; ++k) magnitudes(k) = std::fmax(0, std::abs(a(k)));  // 0 for NaN
     wt64csort(n, ip, rows, magnitudes);
-    wt64thr(n, ip, rows, magnitudes, iperm, num);
+    wt64thr(n, ip, rows, magnitudes, iperm, num, patience);
 }
 
 }  // namespace torvenix

@@ -162,14 +162,18 @@ void complete_transversal(int n, ints line_of) {
     }
 }
 
+int largest_transversal(int n, cints indices, cints starts, cints lengths, ints line_of, std::int64_t patience) {
+    for (int i = 1; i <= n; ++i) line_of(i) = 0;
+    TransversalSearch search(n, indices, starts, lengths, line_of);
+    int assigned = 0, j = 1;
+    for (; j <= n && search.visits() < patience; ++j) assigned += search.assign(j);
+    if (j <= n) assigned += enlarge_transversal(n, indices, starts, lengths, line_of);
+    if (assigned < n) complete_transversal(n, line_of);
+    return assigned;
+}
+
 void mt21dfs(int n, cints icn, cints ip, cints lenr, ints iperm, int& numnz) {
-    for (int i = 1; i <= n; ++i) iperm(i) = 0;
-    numnz = 0;
-    TransversalSearch search(n, icn, ip, lenr, iperm);
-    int j = 1;
-    for (; j <= n && search.visits() < patience; ++j) numnz += search.assign(j);
-    if (j <= n) numnz += enlarge_transversal(n, icn, ip, lenr, iperm);
-    if (numnz < n) complete_transversal(n, iperm);
+    numnz = largest_transversal(n, icn, ip, lenr, iperm, usual_patience);
 }
 
 void mxtrans(int n, cints ia, cints ja, ints iperm, int& numnz) {

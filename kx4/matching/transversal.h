@@ -38,7 +38,10 @@ private:
 
 /// Where few indices are free, a search wanders through most of the pattern. After so many visits
 /// enlarge_transversal() gets there sooner.
-inline constexpr std::int64_t patience = 1'000'000;
+inline constexpr std::int64_t usual_patience = 1'000'000;
+
+/// mt21dfs, which hands over after `patience` visits. Returns the number of assignments.
+int largest_transversal(int n, cints indices, cints starts, cints lengths, ints line_of, std::int64_t patience);
 
 /// Assigns as many of the free lines as possible, all at a time; returns their number.
 int enlarge_transversal(int n, cints indices, cints starts, cints lengths, ints line_of);

@@ -3,6 +3,9 @@
 // The matrix is given by columns: column j has the rows irn(ip(j)) .. irn(ip(j + 1) - 1). A matching says for every
 // row which column it takes. When it is incomplete, the free rows get the free columns, both in increasing order,
 // so that it is a permutation all the same.
+//
+// Where the searches have to go very far, in huge matrices, a faster method takes over. It reaches the same
+// optimum, but maybe with another one of several equally good matchings.
 #pragma once
 
 #include <cstdint>

@@ -5,14 +5,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace torvenix {
 namespace {
 
 using lemon::SmartGraph;
-using Weights = SmartGraph::EdgeMap<std::int64_t>;  // whole numbers, so that the method ends and is exact
 
+/// Weights are whole numbers, so that the method ends and is exact.
+template <class Whole = std::int64_t>
 struct WeightedGraph {
+    using Weights = SmartGraph::EdgeMap<Whole>;
     SmartGraph graph;
     Weights weights{graph};
 
@@ -41,25 +44,41 @@ struct WeightedGraph {
 
 void maximum_weight_matching(int vertices, std::int64_t edges, const int* ends, const double* weights, int* mate) {
     const double largest = edges > 0 ? *std::max_element(weights, weights + edges) : 0;
-    const WeightedGraph g(vertices, edges, ends, [=](std::int64_t e) -> std::int64_t {
+    const WeightedGraph<> g(vertices, edges, ends, [=](std::int64_t e) -> std::int64_t {
         if (!(weights[e] > 0)) return 0;
         return std::max<std::int64_t>(1, std::llround(std::ldexp(weights[e] / largest, 50)));
     });
-    lemon::MaxWeightedMatching<SmartGraph, Weights> matching(g.graph, g.weights);
+    lemon::MaxWeightedMatching<SmartGraph, WeightedGraph<>::Weights> matching(g.graph, g.weights);
+    matching.run();
+    g.read(matching, mate);
+}
+
+void cheapest_matching(int vertices, std::int64_t edges, const int* ends, const double* costs, const double* alone,
+                       int* mate) {
+    double largest = std::numeric_limits<double>::min();
+    for (std::int64_t e = 0; e < edges; ++e) largest = std::max(largest, costs[e]);
+    for (int v = 0; v < vertices; ++v) largest = std::max(largest, alone[v]);
+    const auto whole = [shift = 100 - std::ilogb(largest)](double cost) {
+        return static_cast<__int128>(std::ldexp(cost, shift));
+    };
+    const WeightedGraph<__int128> g(vertices, edges, ends, [=](std::int64_t e) {
+        return whole(alone[ends[2 * e]]) + whole(alone[ends[2 * e + 1]]) - whole(costs[e]);  // what the edge saves
+    });
+    lemon::MaxWeightedMatching<SmartGraph, WeightedGraph<__int128>::Weights> matching(g.graph, g.weights);
     matching.run();
     g.read(matching, mate);
 }
 
 bool cheapest_perfect_matching(int vertices, std::int64_t edges, const int* ends, const int* costs, int* mate) {
-    const WeightedGraph g(vertices, edges, ends, [=](std::int64_t e) { return -std::int64_t{costs[e]}; });
-    lemon::MaxWeightedPerfectMatching<SmartGraph, Weights> matching(g.graph, g.weights);
+    const WeightedGraph<> g(vertices, edges, ends, [=](std::int64_t e) { return -std::int64_t{costs[e]}; });
+    lemon::MaxWeightedPerfectMatching<SmartGraph, WeightedGraph<>::Weights> matching(g.graph, g.weights);
     if (!matching.run()) return false;
     g.read(matching, mate);
     return true;
 }
 
 void complete_matching(int vertices, std::int64_t edges, const int* ends, int* mate) {
-    const WeightedGraph g(vertices, edges, ends, [](std::int64_t) { return 0; });
+    const WeightedGraph<> g(vertices, edges, ends, [](std::int64_t) { return 0; });
     SmartGraph::EdgeMap<bool> matched(g.graph, false);
     for (SmartGraph::EdgeIt e(g.graph); e != lemon::INVALID; ++e) {
         const int u = g.graph.id(g.graph.u(e)), v = g.graph.id(g.graph.v(e));

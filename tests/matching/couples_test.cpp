@@ -1,8 +1,11 @@
 #include "kx4/matching/couples.h"
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 #include <random>
 
+#include "kx4/common/session.h"
 #include "kx4/common/sorts.h"
 #include "kx4/common/vectors.h"
 #include "kx4/matching/cardinality.h"
@@ -45,8 +48,18 @@ TEST(CardinalityMatching, TakesItsStepsInOrder) {
     }
 }
 
+TEST(CardinalityMatching, FindsAPathThroughABlossom) {
+    const Array<int> ia{1, 5, 10, 13, 17, 20, 23, 27, 33};
+    const Array<int> ja{1, 4, 7, 8, 2, 3, 5, 6, 8, 2, 3, 8, 1, 4, 7, 8,
+                        2, 5, 6, 2, 5, 6, 1, 4, 7, 8, 1, 2, 3, 4, 7, 8};
+    Array<int> mate(8);
+    int pairs;
+    mcmatch(8, ja, ia, mate, pairs);
+    EXPECT_EQ(pairs, 4);
+}
+
 TEST(CardinalityMatching, IsAMatchingAndNearlyTheLargest) {
-    int found = 0, possible = 0;
+    int found = 0, possible = 0, improved = 0;
     for (unsigned seed = 1; seed <= 300; ++seed) {
         Matrix m = random_matrix(5 + seed % 60, 1 + seed % 3, seed, true);
         m.a.fill(1);
@@ -64,8 +77,14 @@ TEST(CardinalityMatching, IsAMatchingAndNearlyTheLargest) {
         EXPECT_EQ(matched, 2 * pairs);
         found += pairs;
         csr_wmatch(m.n, m.ia, m.ja, m.a, best);
-        possible += (m.n - std::count(best.begin(), best.end(), 0)) / 2;
+        const int most = static_cast<int>(m.n - std::count(best.begin(), best.end(), 0)) / 2;
+        possible += most;
+        int impatient;
+        mcmatch(m.n, m.ja, m.ia, mate, impatient, 0);
+        EXPECT_TRUE(impatient == most || impatient == pairs) << "seed " << seed;  // no first path, no handing over
+        improved += impatient > pairs;
     }
+    EXPECT_GT(improved, 0);
     EXPECT_LE(found, possible);
     EXPECT_GE(found, 0.98 * possible);
 }
@@ -117,6 +136,44 @@ TEST(MatrixMatching, PairsAllVerticesWithTheSmallestSum) {
         EXPECT_EQ(mate(1), 2);
         EXPECT_EQ(mate(3), 4);
     }
+}
+
+/// The least sum over all ways to pair the vertices in `left`, one bit for each.
+double least_sum(const Dense& a, unsigned left) {
+    if (left == 0) return 0;
+    const int i = std::bit_width(left) - 1;
+    double least = INFINITY;
+    for (int j = 0; j < i; ++j)
+        if (left >> j & 1)
+            least = std::min(least, (a[i][j] != 0 ? a[i][j] : 10000) + least_sum(a, left ^ 1 << i ^ 1 << j));
+    return least;
+}
+
+// Entries far cheaper than none, around that cost, dearer, and of all these sizes together.
+TEST(MatrixMatching, TheEntriesAloneGiveTheLeastSum) {
+    const std::vector<double> sizes[] = {{1e-13}, {1e-40, 1}, {1e3, 2e4}, {1e5}, {1e-13, 1e3, 1e5, 1e40, 1e300}};
+    std::mt19937 next(1);
+    for (int trial = 0; trial < 1000; ++trial) {
+        const int n = 2 + 2 * (next() % 5);
+        const std::vector<double>& size = sizes[trial % 5];
+        Matrix m = random_matrix(n, 1 + next() % (2 * n), trial, true);
+        for (double& value : m.a) value = size[next() % size.size()] * (1 + next() % 9);
+        Array<int> mate(n);
+        const double sum = cheapest_pairs(n, 11, m.ia, m.ja, m.a, mate, 0),
+                     least = least_sum(dense(m), (1 << n) - 1);
+        ASSERT_NEAR(sum, least, 1e-14 * least) << trial;
+        for (int v = 1; v <= n; ++v) ASSERT_TRUE(mate(v) != v && mate(mate(v)) == v) << trial;
+    }
+}
+
+TEST(MatrixMatching, AvoidsTheOneDearPairOfALargeMatrix) {
+    Matrix m{502, {1}, {251}, {5e5}};
+    for (int i = 1; i <= m.n; ++i) m.ia.append(i < m.n ? 1 : 2);
+    int pairs;
+    double cost;
+    Array<int> mate(m.n);
+    matchg(2, m.n, 11, m.ia, m.ja, m.a, pairs, cost, mate);
+    EXPECT_EQ(cost, 251 * 10000.0);
 }
 
 TEST(MatrixMatching, TakesOneTriangleForTheWholeMatrix) {
@@ -172,14 +229,17 @@ TEST(Couples, OfAGraphWithTwinsOrderItsBase) {
     const struct {
         Array<int> mate, perm;
         const char* told;
+        int screen = 0;
     } cases[] = {
         {{3, 4, 1, 2}, {1, 2}, ""},
-        {{2, 1, 4, 3}, {2, 1}, "  strange\n"},
+        {{2, 1, 4, 3}, {2, 1}, "  strange\n", 1},
+        {{2, 1, 4, 3}, {2, 1}, ""},
         {{3, 0, 1, 0, 0}, {1, 2}, " error in use of matx2prm\n"},
     };
     for (const auto& c : cases) {
         const ScriptedConsole console;
         Array<int> perm(2);
+        session().levels.scrlev = c.screen;
         matx2prm(static_cast<int>(c.mate.size()), c.mate, perm);
         EXPECT_EQ(perm, c.perm);
         EXPECT_EQ(console.transcript(), c.told);

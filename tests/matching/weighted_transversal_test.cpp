@@ -124,6 +124,32 @@ TEST(WeightedTransversal, BothBottleneckMethodsAgreeOnLargerMatrices) {
     }
 }
 
+TEST(WeightedTransversal, TheOptimumDoesNotDependOnWhenASearchHandsOver) {
+    for (unsigned seed = 1; seed <= 60; ++seed) {
+        Matrix m = sparse_matrix(50, seed, 4 + seed % 15, seed % 2 ? 5000 : 4);
+        for (double& entry : m.a) entry = std::abs(entry);
+        const int n = m.n;
+        Array<int> lengths(n), p(n);
+        for (int j = 1; j <= n; ++j) lengths(j) = m.ia(j + 1) - m.ia(j);
+        const auto optimum = [&](std::int64_t patience) {
+            Array<double> u(n), v(n);
+            int matched;
+            std::vector<double> reached{1.0 * largest_transversal(n, m.ja, m.ia, lengths, p, patience)};
+            const auto note = [&](double Value::*measure) {
+                reached.insert(reached.end(), {1.0 * matched, matched == n ? value(m, p).*measure : 0});
+            };
+            wt64btl(n, m.ia, m.ja, m.a, p, matched, patience);
+            note(&Value::smallest);
+            match_by_thresholds(n, m.ia, m.ja, m.a, p, matched, patience);
+            note(&Value::smallest);
+            wt64spa(n, m.ia, m.ja, m.a, p, matched, u, v, patience);
+            note(&Value::sum);
+            return reached;
+        };
+        for (const int patience : {1, 30}) EXPECT_EQ(optimum(patience), optimum(usual_patience)) << seed;
+    }
+}
+
 TEST(WeightedTransversal, ScalingFactorsBringMatchedEntriesToOneAndNoneAboveIt) {
     for (unsigned seed = 1; seed <= 20; ++seed) {
         Matrix m = sparse_matrix(60, seed, 15, 1000);
