@@ -47,6 +47,24 @@ TEST(BlockOrdering, FindsHiddenCliques) {
     }
 }
 
+// Two triangles and an edge between them. Its far end would leave a triangle 2/3 of its density, and has a third
+// of its neighbours there.
+TEST(BlockOrdering, AVertexJoinsByDensityOrByItsNeighbours) {
+    const Matrix m = matrix({{1, 1, 1, 0, 0, 0},
+                             {1, 1, 1, 0, 0, 0},
+                             {1, 1, 1, 1, 0, 0},
+                             {0, 0, 1, 1, 1, 1},
+                             {0, 0, 0, 1, 1, 1},
+                             {0, 0, 0, 1, 1, 1}});
+    const struct {
+        double alpha, beta;
+        Array<int> sizes;
+    } cases[] = {{0.7, 0.4, {3, 3}}, {0.6, 0.4, {6}}, {0.7, 0.3, {6}}};
+    for (Partition* method : {&tpablc, &tpablf})
+        for (const auto& c : cases)
+            EXPECT_EQ(partition(method, m, c.alpha, c.beta, 0, 2, 9).sizes, c.sizes) << c.alpha << ' ' << c.beta;
+}
+
 TEST(BlockOrdering, CoversEveryVertexOnceWhateverTheParameters) {
     for (unsigned seed = 1; seed <= 40; ++seed) {
         const Matrix m = random_matrix(50, seed % 5, seed, seed % 3 == 0);

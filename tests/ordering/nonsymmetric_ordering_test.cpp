@@ -35,6 +35,18 @@ TEST(NonsymmetricOrdering, FreesTheDiagonalOfZerosThatAreStored) {
     }
 }
 
+TEST(NonsymmetricOrdering, EveryCodeHasItsOwnAim) {
+    Matrix m = matrix({{6, 3, 9, 1, 0}, {4, 1, 0, 3, 0}, {0, 5, 7, 6, 1}, {9, 4, 6, 8, 3}, {3, 0, 5, 3, 2}});
+    const std::pair<int, Array<int>> cases[] = {
+        {31, {1, 2, 3, 4, 5}},  // any entries
+        {32, {2, 3, 1, 5, 4}},  // none below 3
+        {33, {1, 3, 5, 2, 4}},  // the same by another way
+        {34, {4, 3, 1, 2, 5}},  // the sum 28
+        {35, {2, 3, 1, 4, 5}},  // the product 2880
+    };
+    for (const auto& [code, rows] : cases) EXPECT_EQ(order(m, code, 0, 0).rows, rows) << code;
+}
+
 TEST(NonsymmetricOrdering, LeavesRowsAloneWithoutNeed) {
     const Matrix sound = matrix({{0.1, 9}, {9, 0.1}});
     for (const int code : {2, 3, 36}) {
