@@ -19,8 +19,7 @@ void iappmenu(int iprint, int& itype, int& nzflag, int iout) {
         write_line(0, "  <=   0: zero initial approximation");
         write_line(0, "  =    1: vector (1/n, ..., 1/n)^t");
         write_line(0, "  =    2: normalized random vector from (0,1)^n");
-        if (try_read_line(0, itype).kind == ReadStatus::not_a_number)
-            fail("iappmenu", " Error reading a parameter", 2106);
+        read_line(0, itype);
     }
     nzflag = itype <= 0 ? 0 : 1;
     if (iout >= 1) write_line(iout, itype, " initial solution approximation type");

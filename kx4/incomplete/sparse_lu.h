@@ -13,11 +13,13 @@
 namespace torvenix {
 
 /// Factors an m x n matrix given by rows into the object (application code 205). info: 0 success; 1 a column had no
-/// pivot, so the solve will end the run; 2 out of space, the factor is incomplete and must not be used.
+/// pivot, so the solve will end the run; 2 out of space, the factor is incomplete and must not be used. The space
+/// is fixed: 50 times the entries of A, and no more than 70 million, for A and its factors together.
 void ludfsbld(int m, int n, cints ia, cints ja, creals a, prcobj& preconditioner, int& info);
 
 /// The factorization itself, of a matrix given by columns. `space` limits the entries of A and of the factors
-/// together; `last` is the last position used.
+/// together; `last` is the last position used. Of equally large candidates the first gathered becomes the pivot;
+/// columns of L with the same rows share one list of them, so that need not be the first that a plain search meets.
 void ludfsfac(int m, int n, creals a, cints rows, cints columns, int space, int& last, Array<double>& pclu,
               Array<int>& pclurow, ints pclcol, ints pcucol, ints pcrperm, int& error);
 

@@ -118,7 +118,7 @@ private:
     }
 
     /// Scores each candidate with the square of the residual norm that it alone would leave, and keeps those up to
-    /// the mean. Returns their number; none when the residual would stay as it is.
+    /// the mean. Returns their number.
     int score(ints candidates) {
         problem_.residual(work_);
         for (int t = 1; t <= rows_.size(); ++t) residual_(rows_(t)) = work_(t);
@@ -135,7 +135,7 @@ private:
             smallest = std::min(smallest, scores_(scores_.size()));
         }
         for (int t = 1; t <= rows_.size(); ++t) residual_(rows_(t)) = 0;
-        if (!(smallest < square)) return 0;
+        if (scores_.empty()) return 0;
         int count = static_cast<int>(scores_.size());
         dfiltop("le", scores_, candidates, count, std::max(sum / count, smallest));  // the mean is rounded
         return count;

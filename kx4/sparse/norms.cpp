@@ -3,20 +3,15 @@
 #include <cmath>
 
 #include "kx4/common/vectors.h"
-#include "kx4/platform/blas.h"
 
 namespace torvenix {
 
-double frbcsr(int n, cints ia, creals a) {
-    double scale = 0, sumsq = 1;
-    for (int i = 1; i <= n; ++i) dlassq(ia(i + 1) - ia(i), a.from(ia(i)), scale, sumsq);
-    return scale * std::sqrt(sumsq);
-}
+double frbcsr(int n, cints ia, creals a) { return n < 1 ? 0 : dmaxab(ia(n + 1) - ia(1), a.from(ia(1))); }
 
 double frbden(int m, int n, int lda, creals a) {
-    double scale = 0, sumsq = 1;
-    for (int j = 1; j <= n; ++j) dlassq(m, a.from(std::int64_t{j - 1} * lda + 1), scale, sumsq);
-    return scale * std::sqrt(sumsq);
+    Array<double> columns(std::max(n, 0));
+    for (int j = 1; j <= n; ++j) columns(j) = dmaxab(m, a.from(std::int64_t{j - 1} * lda + 1));
+    return dmaxab(n, columns);
 }
 
 double cssnrm(int n, cints ia, cints ja, creals a) {

@@ -68,6 +68,8 @@ TEST(InitialApproximation, IsAskedForAndBuilt) {
     iappmenu(1, itype, nzflag, -1);
     EXPECT_EQ(itype, 2);
     EXPECT_EQ(nzflag, 1);
+    EXPECT_NE(testing::fatal_report([&] { iappmenu(1, itype, nzflag, -1); }).find("end of input"),
+              std::string::npos);
 
     const int n = 4;
     Array<double> x(n), again(n);

@@ -46,6 +46,13 @@ TEST(AdaptivePattern, GrowsToTheInverse) {
     for (int j = 0; j < m.n; ++j) EXPECT_LT(column_norm(r, j), 2e-13);
 }
 
+// The second column alone would gain less than rounding shows; with the first it gives the inverse.
+TEST(AdaptivePattern, GrowsWhereNoSinglePlaceSeemsToHelp) {
+    const Matrix m = matrix({{2, 1}, {1e9, 2e9}});
+    const Dense r = defect(dense(m), dense(spai_of(m, 1e-3, 1, 5).by_rows));
+    for (int j = 0; j < m.n; ++j) EXPECT_LT(column_norm(r, j), 1e-3);
+}
+
 TEST(AdaptivePattern, TakesTheMostUsefulPlaceFirst) {
     // Column 1 leaves a residual in rows 2 and 3; column 3 of A removes more of it than column 2.
     const Matrix m = matrix({{4, 0, 0}, {1, 9, 0}, {2, 0, 9}});
@@ -96,7 +103,7 @@ TEST(AdaptivePattern, SingularMatrices) {
         int size;
     } const cases[] = {
         {matrix({{1, 1}, {1, 1}}), 2},  // the other column is no help
-        {matrix({{1, 0, 0}, {1, 1, 1}, {0, 0, 0}}), 4},
+        {matrix({{1, 0, 0}, {1, 1, 1}, {0, 0, 0}}), 5},
         {matrix({{1, 1, 1, 0}, {2, 3, 3, 0}, {0, 4, 4, 1}, {5, 1, 1, 1}}), 12},
         {Matrix{.n = 1, .ia = {1, 2}, .ja = {1}, .a = {0}}, 0},
     };

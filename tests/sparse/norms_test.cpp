@@ -12,6 +12,9 @@ TEST(FrobeniusNorm, DoesNotOverflow) {
     EXPECT_EQ(frbcsr(1, Array<int>{1, 2}, Array<double>{-3}), 3);
     EXPECT_EQ(frbcsr(2, Array<int>{1, 1, 3}, Array<double>{0, 0}), 0);
     EXPECT_NEAR(frbcsr(2, Array<int>{1, 2, 3}, Array<double>{1e200, 1e200}) / 1e200, std::sqrt(2.0), 1e-15);
+    const Array<double> large(10, 1e146);
+    EXPECT_DOUBLE_EQ(frbcsr(10, Array<int>{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11}, large), std::sqrt(10.0) * 1e146);
+    EXPECT_DOUBLE_EQ(frbden(1, 10, 1, large), std::sqrt(10.0) * 1e146);
     EXPECT_TRUE(std::isnan(frbcsr(2, Array<int>{1, 2, 3}, Array<double>{NAN, 1})));
     EXPECT_DOUBLE_EQ(frbden(2, 2, 3, Array<double>{1, 1, 99, 1, 1, 99}), 2)
         << "rows behind the matrix do not count";

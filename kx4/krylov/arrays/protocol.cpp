@@ -65,6 +65,11 @@ bool rcbrk(double alpha, rcipar& ipar) {
     return true;
 }
 
+static double convergence_rate(const rcipar& ipar, const rcfpar& fpar) {
+    const bool defined = ipar.products > ipar.residuals && fpar.reference > 0 && fpar.tested > 0;
+    return defined ? std::log10(fpar.reference / fpar.tested) / (ipar.products - ipar.residuals) : 0;
+}
+
 void rcend(int n, rcipar& ipar, rcfpar& fpar, reals sol, creals delx) {
     if (ipar.error != 0) {
         ipar.request = ipar.error;
@@ -74,6 +79,7 @@ void rcend(int n, rcipar& ipar, rcfpar& fpar, reals sol, creals delx) {
         else if (ipar.limit > 0 && ipar.products >= ipar.limit) ipar.request = rc_limit;
         else ipar.request = rc_other;
     }
+    fpar.rate = convergence_rate(ipar, fpar);
     daxpy(n, 1, delx, sol);
 }
 
@@ -176,8 +182,7 @@ void ArraySolver::set_bound(double residual) {
 
 void ArraySolver::set_rate() {
     if (ipar.test == 999) fpar.tested = fpar.residual;
-    const bool defined = ipar.products > ipar.residuals && fpar.reference > 0 && fpar.tested > 0;
-    fpar.rate = defined ? std::log10(fpar.reference / fpar.tested) / (ipar.products - ipar.residuals) : 0;
+    fpar.rate = convergence_rate(ipar, fpar);
 }
 
 SolverStep ArraySolver::residual(reals copy_of_sol, reals product, reals difference, reals solved) {
@@ -216,7 +221,7 @@ SolverStep ArraySolver::finish(reals correction, reals room) {
         co_await ask(rc_right_solve, correction, room);
         correction = room;
     }
-    set_rate();
+    if (ipar.test == 999) fpar.tested = fpar.residual;
     rcend(n, ipar, fpar, sol, correction);
 }
 

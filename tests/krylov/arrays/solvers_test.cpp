@@ -226,6 +226,19 @@ TEST(ArraySolvers, StabilizedGradientsCanBeEndedFromOutside) {
     EXPECT_LT(caller.residual(), 0.1);
 }
 
+TEST(ArraySolvers, TheEndOfARunComputesItsRate) {
+    rcipar ipar;
+    ipar.products = 4;
+    ipar.residuals = 1;
+    rcfpar fpar;
+    fpar.reference = 100;
+    fpar.tested = 1e-4;
+    Array<double> sol{1};
+    rcend(1, ipar, fpar, sol, Array<double>{2});
+    EXPECT_DOUBLE_EQ(fpar.rate, 2);
+    EXPECT_EQ(sol(1), 3);
+}
+
 TEST(ArraySolvers, Rotations) {
     const struct {
         double x, y, c, s, length;
