@@ -67,4 +67,9 @@ void fail(std::string_view routine, std::string_view message, int number, std::s
     end_process();
 }
 
+void stop_run(std::string_view message) {
+    write_line(0, message);
+    end_process();
+}
+
 }  // namespace torvenix

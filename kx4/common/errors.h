@@ -24,6 +24,8 @@ void errstop3(int channel, int second, std::string_view package, std::string_vie
 /// The report that nearly every routine makes: fatal, on the screen and in the run report (channel 2).
 [[noreturn]] void fail(std::string_view routine, std::string_view message, int number,
                        std::string_view package = "torvenix");
+/// Ends the process with one line on the screen, for the routines that have no error number.
+[[noreturn]] void stop_run(std::string_view message);
 
 /// Memory for a named routine; when there is none, its report is error 8.
 template <class T>
