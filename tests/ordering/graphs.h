@@ -93,6 +93,14 @@ inline bool is_permutation(int n, cints perm) {
     return true;
 }
 
+/// Whether no edge joins two domains; 0 is the separator.
+inline bool is_separated(int n, cints ia, cints ja, cints domain) {
+    for (int v = 1; v <= n; ++v)
+        for (int k = ia(v); k < ia(v + 1); ++k)
+            if (domain(v) != 0 && domain(ja(k)) != 0 && domain(v) != domain(ja(k))) return false;
+    return true;
+}
+
 /// Entries of the Cholesky factor, diagonal included, by eliminating node after node.
 inline int entries_of_factor(const TestGraph& g, cints perm) {
     std::map<int, std::set<int>> lists;
