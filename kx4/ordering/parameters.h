@@ -57,6 +57,12 @@ struct ordpar {
     double pattern_drop = 0;     ///< and of the pattern
     int extra_colours = 0;
     Text auxiliary_name;  ///< file of a second matrix
+    // What a correction reports
+    int removed_entries = 0;  ///< by the diagonal compensation, and their Frobenius norm
+    double removed_norm = 0;
+    double matrix_norm = 0;     ///< Frobenius norm of A
+    int corrected_entries = 0;  ///< of the corrected matrix
+    int column_groups = 0;
 
     // Orderings and block partitions, and the counts that come back
     int blktyp = 0;    ///< blocking type

@@ -19,6 +19,7 @@ struct matrec {
     int mnnzsv = 0;   ///< entries of the symmetrized matrix
     int mnnzl = 0;    ///< entries strictly below and above the diagonal
     int mnnzu = 0;
+    int mcolgrp = 0;  ///< how a correction groups the columns: 0 by mfcount, 1 by cpr
     Text mname;
     int mnjd = 0;  ///< jagged-diagonal form: diagonals, row blocks, row order, row block bounds
     int mnrb = 0;
