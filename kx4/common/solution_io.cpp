@@ -39,21 +39,19 @@ void iappbld(int m, int n, int itype, reals x) {
     } else dfill1(n, 0, x);
 }
 
-namespace {
-
-/// The pairs (i, x(i)) as one raw record.
-void write_numbered(int unit, int n, creals x) {
-    constexpr int pair = sizeof(int) + sizeof(double);
-    Array<char> record = allocated<char>("wsoln", std::int64_t{n} * pair);
+template <class T>
+void write_numbered(int unit, View<const T> x) {
+    constexpr int pair = sizeof(int) + sizeof(T);
+    Array<char> record = allocated<char>("wsoln", x.size() * pair);
     char* to = record.data();
-    for (int i = 1; i <= n; ++i, to += pair) {
+    for (int i = 1; i <= x.size(); ++i, to += pair) {
         std::memcpy(to, &i, sizeof i);
         std::memcpy(to + sizeof i, &x(i), sizeof x(i));
     }
     write_raw(unit, View<char>(record));
 }
-
-}  // namespace
+template void write_numbered(int, cints);
+template void write_numbered(int, creals);
 
 void wsoln(int unit, int kind, int form, int m, int n, creals x) {
     const auto bare = [&](int from, int to) { write_column(unit, x.part(from, to - from + 1)); };
@@ -65,7 +63,7 @@ void wsoln(int unit, int kind, int form, int m, int n, creals x) {
     if (kind == 1 && form == 0) {
         for (int i = 1; i <= n; ++i) write_text(unit, " X(", fixed(i, 6), ") = ", exponent(x(i), 20, 10));
     } else if (kind == 1 && form == 1) {
-        if (unit != 0) write_numbered(unit, n, x);
+        if (unit != 0) write_numbered(unit, x.part(1, n));
     } else if (kind == 11 && form == 0) {
         bare(1, n);
     } else if (kind == 11 && form == 1) {

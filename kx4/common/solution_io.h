@@ -15,6 +15,9 @@ void iappbld(int m, int n, int itype, reals x);
 /// Writes the solution. Kind 1: a title and numbered lines; 11: bare values; 15: a title, the values, and the first
 /// m again in three columns; others: nothing. Form 1 stores kinds 1 and 11 as one raw record, not on the screen.
 void wsoln(int unit, int kind, int form, int m, int n, creals x);
+/// The pairs (i, x(i)) of integers or reals as one raw record.
+template <class T>
+void write_numbered(int unit, View<const T> x);
 /// A title of 100 characters between two empty lines, then ivec(1..m) in one line.
 void wtitle(int unit, int m, cints ivec, std::string_view title);
 

@@ -30,5 +30,8 @@ void omcsrhb(int n, cints ia, cints ja, creals a, std::string_view file, int sto
 /// Writes columns with 14 digits to the file that elements 401 to 420 of the older parameter array name.
 void ohbdump(int n, cints ia, cints ja, creals a, std::string_view title1, std::string_view title2,
              std::string_view title3, std::string_view extension, cints ipar);
+/// The same for a routine with a title and a key of its own.
+void dump_columns(std::string_view routine, int n, cints ia, cints ja, creals a, std::string_view title,
+                  std::string_view key, std::string_view extension, cints ipar);
 
 }  // namespace torvenix

@@ -110,13 +110,18 @@ void omcsrhb(int n, cints ia, cints ja, creals a, std::string_view file, int sto
 
 void ohbdump(int n, cints ia, cints ja, creals a, std::string_view title1, std::string_view title2,
              std::string_view title3, std::string_view extension, cints ipar) {
+    const std::string title = " Matrix: " + padded(title1, 26) + padded(title2, 10) + " " + padded(title3, 10);
+    dump_columns("ohbdump", n, ia, ja, a, title, "torvenix", extension, ipar);
+}
+
+void dump_columns(std::string_view routine, int n, cints ia, cints ja, creals a, std::string_view title,
+                  std::string_view key, std::string_view extension, cints ipar) {
     constexpr int channel = 17;
     const std::string file = joined(first_word(packed_matrix_name.get(ipar)), extension);
-    if (!open_to_write(channel, file)) fail_traced("ohbdump", 2105);
+    if (!open_to_write(channel, file)) fail_traced(routine, 2105);
     int digits = 14;
-    const std::string title = " Matrix: " + padded(title1, 26) + padded(title2, 10) + " " + padded(title3, 10);
-    ohbmat(n, n, a, ja, ia, {}, "  ", title, "torvenix", "RUA", digits, 2, channel);
-    close_written("ohbdump", channel);
+    ohbmat(n, n, a, ja, ia, {}, "  ", title, key, "RUA", digits, 2, channel);
+    close_written(routine, channel);
 }
 
 }  // namespace torvenix

@@ -34,6 +34,7 @@ struct precsum {
     int slsize = 0;            ///< extra room per row or column
     int sreord = 0;            ///< ordering code; that of the inverse by bordering
     int sreordb = 0;
+    int spattern = 0;  ///< pattern code of the preconditioner
     int snlev = 0;     ///< levels of the inversion
     int stxmode = 0;   ///< where text lines go, as sprmode
     int sdbgunit = 0;  ///< channel and level of the vector prints
