@@ -5,8 +5,8 @@
 
 namespace torvenix {
 
-/// Applied by triangular solves, or by products.
-enum pcclass : int { no_class = 0, by_solves = 1, by_products = 2 };
+/// Applied by triangular solves, or by products; or a factor of dense blocks that its user applies.
+enum pcclass : int { no_class = 0, by_solves = 1, by_products = 2, of_dense_blocks = 4 };
 
 /// The form of a built preconditioner, which tells how it is applied; other codes apply the identity.
 enum precapp : int {
@@ -51,6 +51,15 @@ enum rightform : int {
     robust_factor_by_columns = 311,  ///< each column begins with its reciprocal pivot
     inverse_of_normal_equations = 322,
     inverse_with_2x2_pivots = 326,
+};
+
+/// Formats of the block approximate inverses and of the block robust factorization; the solve applies none.
+enum blockform : int {
+    fixed_block_inverse = 362,
+    selected_fixed_block_inverse = 363,
+    robust_block_factor = 370,
+    selected_variable_block_inverse = 373,
+    variable_block_inverse = 374,
 };
 
 /// Inner conjugate gradients, on the matrix or on its factor. Their application codes are their type codes too.
