@@ -93,15 +93,25 @@ public:
         const int kept = std::exchange(count_, static_cast<int>(std::min<std::int64_t>(count_, most)));
         if (count_ < kept) absplit(value_, column_, kept, count_);
     }
-    /// Takes out, by ascending column, the entries that `rejects(column, value)`.
-    template <class Rejects>
-    void reject(Rejects rejects) {
+    /// The rule of Ajiz and Jennings: an entry v in column j with v^2 < tolerance^2 pivot diagonal(j) leaves the
+    /// row, and the pivot and diagonal(j) gain two amounts whose product is v^2. Returns the new pivot.
+    double compensate(double pivot, reals diagonal, double tolerance) {
+        const double bound = tolerance * tolerance * pivot;
+        double raised = pivot;
         isrtrc(count_, column_, value_);
-        remove_if(rejects);
+        remove_if([&](int j, double value) {
+            if (!(value * value < bound * diagonal(j))) return false;
+            const double ratio = std::sqrt(pivot / diagonal(j));
+            raised += std::abs(value) * ratio;
+            diagonal(j) += std::abs(value) / ratio;
+            return true;
+        });
+        return raised;
     }
     /// Takes the entries below the threshold out of row i; those that reach `least_error` go to the error matrix.
     void split(int i, double threshold, double least_error) {
-        reject([&](int column, double value) {
+        isrtrc(count_, column_, value_);
+        remove_if([&](int column, double value) {
             if (!(std::abs(value) < threshold)) return false;
             if (std::abs(value) >= least_error) errors_.append(column, value);
             return true;

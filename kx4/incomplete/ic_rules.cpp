@@ -7,6 +7,12 @@
 
 namespace torvenix {
 
+Array<double> UpperRows::diagonal_times(double factor) const {
+    Array<double> scaled(n);
+    for (int i = 1; i <= n; ++i) scaled(i) = diagonal(i) * factor;
+    return scaled;
+}
+
 double UpperRows::scale(double least) const {
     double on_diagonal = 0, beside = 0;
     for (int i = 1; i <= n; ++i) {

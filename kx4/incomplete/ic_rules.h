@@ -20,6 +20,8 @@ struct UpperRows {
     int entries() const { return ia(n + 1) - 1; }
     double diagonal(int i) const { return a(ia(i)); }
 
+    /// The diagonal times a factor.
+    Array<double> diagonal_times(double factor) const;
     /// The scale of Gill and Murray: the largest of the diagonal magnitudes, the others divided by n, and `least`.
     double scale(double least) const;
     /// The drop tolerance as it stands, or relative: times the sum of row i, its diagonal with its sign and the
@@ -53,11 +55,15 @@ public:
     /// about half of the square that is left.
     enum Growth { doubles_length, doubles_need };
 
-    FactorRoom(int n, int start, Growth growth = doubles_length)
+    FactorRoom(int n, std::int64_t start, Growth growth = doubles_length)
         : ReportedLength(start), square_(std::int64_t{n} * n), growth_(growth) {}
 
     /// At step k: grows unless the length exceeds `tested`, and goes on until it holds position `last`.
     void ask(std::int64_t k, std::int64_t tested, std::int64_t last);
+    void report(int& data_size, int& reallocations) const {
+        data_size = reported();
+        reallocations = growths();
+    }
     /// Fatal: the memory for a growth was not to be had.
     [[noreturn]] void fail_to_grow(std::string_view routine) const;
 
