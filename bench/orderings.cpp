@@ -3,13 +3,22 @@
 #include <suitesparse/amd.h>
 
 #include <algorithm>
+#include <bit>
 #include <limits>
 #include <random>
 
 #include "bench/grids.h"
 #include "kx4/common/vectors.h"
+#include "kx4/matching/postman.h"
+#include "kx4/matching/symmetric_scaling.h"
+#include "kx4/ordering/block_components.h"
+#include "kx4/ordering/block_graph.h"
+#include "kx4/ordering/blocking.h"
 #include "kx4/ordering/elimination_tree.h"
+#include "kx4/ordering/generalized_dissection.h"
 #include "kx4/ordering/graph.h"
+#include "kx4/ordering/independent_sets.h"
+#include "kx4/ordering/level_domains.h"
 #include "kx4/ordering/minimum_degree.h"
 #include "kx4/ordering/nonsymmetric_ordering.h"
 #include "kx4/ordering/symmetric_ordering.h"
@@ -123,6 +132,107 @@ void matchings(benchmark::internal::Benchmark* b) {
 }
 BENCHMARK_CAPTURE(nonsymmetric, numbered, false)->Apply(matchings);
 BENCHMARK_CAPTURE(nonsymmetric, shuffled, true)->Apply(matchings);
+
+/// Times a method on copies of a grid; it also gets two arrays for its results.
+template <class Method>
+void on_grid(benchmark::State& state, Method method) {
+    const Grid original = grid(2, static_cast<int>(state.range(0)));
+    Array<int> first(original.n + 1), second(original.n + 1);
+    for (auto _ : state) {
+        const ScriptedConsole console;
+        Grid g = original;
+        method(g, first, second);
+    }
+}
+void sizes(benchmark::internal::Benchmark* b) {
+    b->RangeMultiplier(10)->Range(10000, 1000000)->Unit(benchmark::kMillisecond);
+}
+
+void scaling(benchmark::State& state) {
+    on_grid(state, [](Grid& g, ints, ints) {
+        Array<double> logarithms(g.n);
+        int format = by_rows;
+        ss30scal(g.n, format, g.ia, g.ja, g.a, logarithms);
+    });
+}
+void blocking(benchmark::State& state) {
+    on_grid(state, [&](Grid& g, ints, ints) {
+        ordpar order;
+        order.blktyp = static_cast<int>(state.range(1));
+        order.otau = order.ofiltr = order.obeta = 0.5;
+        order.ominb = order.omaxb = 8;
+        matrec matrix;
+        getbl(g.n, g.ia, g.ja, g.a, by_rows, order, matrix, 1);
+    });
+}
+/// The number of domains grows with the grid, here and below.
+void separated_blocks(benchmark::State& state) {
+    on_grid(state, [](Grid& g, ints perm, ints) {
+        ordpar order;
+        order.osym = first_domain_ordering;
+        order.odomains = g.n / 100;
+        matrec matrix;
+        matrix.mblksz = Array<int>(g.n, 1);
+        int format = by_rows;
+        ordsb2(g.n, g.n, g.ia, g.ja, g.a, format, order, matrix, perm, 1);
+    });
+}
+void dissection(benchmark::State& state, int mode) {
+    on_grid(state, [&](Grid& g, ints perm, ints mask) {
+        Array<int> roots(std::bit_floor(g.n / 1000u));
+        ORDERGND(g.n, g.ia, g.ja, perm, mask, static_cast<int>(roots.size()), mode, roots);
+    });
+}
+void level_domains(benchmark::State& state, bool striped) {
+    on_grid(state, [&](Grid& g, ints riord, ints dptr) {
+        int domains = g.n / 100;
+        const int stripes = static_cast<int>(std::sqrt(domains));
+        if (striped) ddstripe(g.n, g.ja, g.ia, stripes, stripes, 1, Array<int>{1}, domains, riord, dptr);
+        else ddrdis(g.n, g.ja, g.ia, domains, riord, dptr);
+    });
+}
+void components(benchmark::State& state) {
+    on_grid(state, [](Grid& g, ints perm, ints) {
+        Array<int> starts{1};
+        for (int first = 1; first <= g.n; starts.append(first)) first = std::min(first + 37, g.n + 1);
+        int blocks = static_cast<int>(starts.size()) - 1, most = g.n, error;
+        iident(g.n, perm);
+        BLCCN1(g.n, blocks, most, starts, 1, perm, g.a, g.ja, g.ia, 0, error);
+    });
+}
+void independent_set(benchmark::State& state, decltype(isgreedy) method) {
+    on_grid(state, [&](Grid& g, ints iord, ints riord) {
+        int size;
+        method(g.n, g.ja, g.ia, size, iord, riord, 1, 0);
+    });
+}
+void postman(benchmark::State& state) {
+    on_grid(state, [](Grid& g, ints, ints) {
+        Graph graph = sum_graph(g.n, g.ia, g.ja);
+        Array<int> cost;
+        for (int v = 1; v <= g.n; ++v)
+            for (int k = graph.xadj(v); k < graph.xadj(v + 1); ++k)
+                cost.append(1 + 37 * (v + graph.adjncy(k)) % 101);
+        std::int64_t total;
+        int start = 1;
+        postmt(g.n, 0, total, graph.adjncy, cost, graph.xadj, std::numeric_limits<int>::max(), start, 0);
+    });
+}
+BENCHMARK(scaling)->Apply(sizes);
+BENCHMARK(blocking)
+    ->ArgsProduct({{10000, 100000, 1000000}, {1, 2, 11, 12, 13, 14, 15, 19, 21}})
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(separated_blocks)->Apply(sizes);
+BENCHMARK_CAPTURE(dissection, nested, 0)->Apply(sizes);
+BENCHMARK_CAPTURE(dissection, into_domains, 1)->Apply(sizes);
+BENCHMARK_CAPTURE(level_domains, striped, true)->Apply(sizes);
+BENCHMARK_CAPTURE(level_domains, halved, false)->Apply(sizes);
+BENCHMARK(components)->Apply(sizes);
+BENCHMARK_CAPTURE(independent_set, greedy, isgreedy)->Apply(sizes);
+BENCHMARK_CAPTURE(independent_set, by_degree, isdeg)->Apply(sizes);
+BENCHMARK_CAPTURE(independent_set, least_degree, ismindeg)->Apply(sizes);
+BENCHMARK_CAPTURE(independent_set, largest_degree, ismaxdeg)->Apply(sizes);
+BENCHMARK(postman)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace torvenix

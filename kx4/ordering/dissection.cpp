@@ -8,23 +8,6 @@
 namespace torvenix {
 namespace {
 
-/// Moves the nodes of one level that have a neighbour in the next one to `separator`, behind its first `size`
-/// nodes. All masks of the component are 1.
-void take_boundary(int level, cints xadj, cints adjncy, ints mask, cints xls, cints ls, int& size, ints separator) {
-    const cints next_level = ls.part(xls(level + 1), xls(level + 2) - xls(level + 1));
-    for (const int node : next_level) mask(node) = 2;
-    for (int i = xls(level); i < xls(level + 1); ++i) {
-        const int node = ls(i);
-        for (int k = xadj(node); k < xadj(node + 1); ++k) {
-            if (mask(adjncy(k)) != 2) continue;
-            separator(++size) = node;
-            mask(node) = 0;
-            break;
-        }
-    }
-    for (const int node : next_level) mask(node) = 1;
-}
-
 /// The whole component is the separator.
 void take_all(int size, cints ls, ints mask, ints separator) {
     for (int i = 1; i <= size; ++i) {
@@ -34,6 +17,21 @@ void take_all(int size, cints ls, ints mask, ints separator) {
 }
 
 }  // namespace
+
+void take_boundary(int level, cints xadj, cints adjncy, ints mask, cints xls, cints ls, int& size, ints separator) {
+    const cints next_level = ls.part(xls(level + 1), xls(level + 2) - xls(level + 1));
+    for (const int node : next_level) mask(node) = -1;
+    for (int i = xls(level); i < xls(level + 1); ++i) {
+        const int node = ls(i);
+        for (int k = xadj(node); k < xadj(node + 1); ++k) {
+            if (mask(adjncy(k)) != -1) continue;
+            separator(++size) = node;
+            mask(node) = 0;
+            break;
+        }
+    }
+    for (const int node : next_level) mask(node) = 1;
+}
 
 void ndgen(int n, cints xadj, cints adjncy, ints perm) {
     Array<int> mask(n, 1), xls(n + 1), ls(n);

@@ -9,6 +9,10 @@
 
 namespace torvenix {
 
+/// Moves the nodes of one level that have a neighbour in the next one to `separator`, behind its first `size`
+/// nodes. The masks of the component are 1; theirs become 0.
+void take_boundary(int level, cints xadj, cints adjncy, ints mask, cints xls, cints ls, int& size, ints separator);
+
 /// Separators are numbered last, the first one found at the end.
 void ndgen(int n, cints xadj, cints adjncy, ints perm);
 /// A separator of the root's component among masked nodes, from the middle of its level structure; its masks become

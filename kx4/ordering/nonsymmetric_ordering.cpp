@@ -24,26 +24,35 @@ bool diagonal_has_zero(int n, cints ia, cints ja, creals a) {
     return zero_found != 0;
 }
 
-/// A matrix without its stored zeros: they would count as entries that can stand on the diagonal.
-struct Nonzeros {
+/// The entries that may come to stand on the diagonal.
+struct Candidates {
     Array<int> ia, ja;
     Array<double> a;
 
-    Nonzeros(int n, cints full_ia, cints full_ja, creals full_a)
-        : ia(n + 1), ja(full_ia(n + 1) - 1), a(full_ia(n + 1) - 1) {
-        int next = 1;
-        for (int i = 1; i <= n; ++i) {
-            ia(i) = next;
-            for (int k = full_ia(i); k < full_ia(i + 1); ++k) {
-                if (full_a(k) == 0) continue;
-                ja(next) = full_ja(k);
-                a(next++) = full_a(k);
-            }
-        }
-        ia(n + 1) = next;
-    }
+    Candidates(int n, int room) : ia(n + 1), ja(room), a(room) {}
     int count() const { return ia(ia.size()) - 1; }
 };
+
+Candidates nonzeros(int n, cints ia, cints ja, creals a) {
+    Candidates m(n, ia(n + 1) - 1);
+    int next = 1;
+    for (int i = 1; i <= n; ++i) {
+        m.ia(i) = next;
+        for (int k = ia(i); k < ia(i + 1); ++k) {
+            if (a(k) == 0) continue;
+            m.ja(next) = ja(k);
+            m.a(next++) = a(k);
+        }
+    }
+    m.ia(n + 1) = next;
+    return m;
+}
+
+Candidates large_or_diagonal(int n, cints ia, cints ja, creals a) {
+    Candidates m(n, ia(n + 1) - 1);
+    dropcp(n, 1e-8, ia, ja, a, m.ia, m.ja, m.a);
+    return m;
+}
 
 /// Whether the factors with these logarithms are numbers, neither 0 nor infinite.
 bool can_scale(creals logarithms) {
@@ -51,37 +60,56 @@ bool can_scale(creals logarithms) {
     return std::all_of(logarithms.begin(), logarithms.end(), [=](double s) { return std::abs(s) < limit; });
 }
 
-}  // namespace
+constexpr int large_factors = 2;  ///< a warning of WT64AD
 
-void ordwt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, ints perm, int code, int scaling,
-             reals column_logarithms, reals row_logarithms, int apply, ints info) try {
-    if (format != by_rows) fail("ordwt64", " matrix format error", 1051);
+/// Finds the row order. Returns the logarithms of the column factors and behind them those of the row factors;
+/// nothing when there are none.
+Array<double> match_rows(int level, int unit, int n, const Candidates& m, int code, ints perm, ints info) {
     const int job = code % 30;
-
     Array<int> icntl(10);
     wt64dflt(icntl);
     icntl(1) = icntl(2) = level > 2 ? unit : -1;
 
     // Its columns are our rows: it places rows, and its column factors are ours of the rows.
-    const Nonzeros m(n, ia, ja, a);
     Array<double> dw(job == 5 ? 2 * std::int64_t{n} : 0);
     int matched = 0;
     WT64AD(job, n, m.count(), m.ia, m.ja, m.a, matched, perm, dw, icntl, info);
     if (info(1) < 0) iident(n, perm);
-    if (info(1) == 2) write_line(0, "warning: scaling factors are large and may cause overflow");
+    if (info(1) == large_factors) write_line(0, "warning: scaling factors are large and may cause overflow");
+    if (matched != n || !can_scale(dw)) dw.release();
+    return dw;
+}
 
-    if (scaling > 0) {
-        if (matched == n && job == 5 && can_scale(dw)) {
-            dcopy1(n, dw, column_logarithms);
-            dcopy1(n, dw.from(n + 1), row_logarithms);
-            mcexpsc(n, ia, ja, a, row_logarithms, column_logarithms, scaling);
-        } else {
-            dfill1(n, 0, column_logarithms);
-            dfill1(n, 0, row_logarithms);
-        }
+void scale(int n, cints ia, cints ja, reals a, creals logarithms, int scaling, reals of_rows, reals of_columns) {
+    if (scaling <= 0) return;
+    if (logarithms.empty()) {
+        dfill1(n, 0, of_columns);
+        dfill1(n, 0, of_rows);
+        return;
     }
+    dcopy1(n, logarithms, of_columns);
+    dcopy1(n, logarithms.from(n + 1), of_rows);
+    mcexpsc(n, ia, ja, a, of_rows, of_columns, scaling);
+}
+
+}  // namespace
+
+void ordwt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, ints perm, int code, int scaling,
+             reals column_logarithms, reals row_logarithms, int apply, ints info) try {
+    if (format != by_rows) fail("ordwt64", " matrix format error", 1051);
+    const Array<double> logarithms = match_rows(level, unit, n, nonzeros(n, ia, ja, a), code, perm, info);
+    scale(n, ia, ja, a, logarithms, scaling, row_logarithms, column_logarithms);
     if (apply == 1) csrrperm(n, ia, ja, a, perm);
 } catch (const std::bad_alloc&) { fail("ordwt64", " allocation error", 8); }
+
+void ordswt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, ints perm, int code, int& scaling,
+              reals row_logarithms, reals column_logarithms, int apply, ints info) try {
+    if (format != by_rows) fail("ordswt64", " matrix format error", 1051);
+    const Array<double> logarithms = match_rows(level, unit, n, large_or_diagonal(n, ia, ja, a), code, perm, info);
+    if (info(1) == large_factors) scaling = 0;
+    scale(n, ia, ja, a, logarithms, scaling, row_logarithms, column_logarithms);
+    if (apply == 1) csrrperm(n, ia, ja, a, perm);
+} catch (const std::bad_alloc&) { fail("ordswt64", " allocation error", 8); }
 
 void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, int fmt, ints p, int& code,
            int scalopt, reals column_logarithms, reals row_logarithms, int apply) try {
@@ -89,7 +117,7 @@ void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, i
     if (code == 2 && diagonal_has_zero(nrow, ia, ja, a)) code = 1;
     iident(nrow, p);
     if (code == 1) {
-        const Nonzeros m(nrow, ia, ja, a);
+        const Candidates m = nonzeros(nrow, ia, ja, a);
         int matched;
         mxtrans(ncol, m.ia, m.ja, p, matched);
     } else if (code >= 31 && code <= 35) {

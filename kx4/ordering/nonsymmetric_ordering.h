@@ -18,6 +18,11 @@ void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, i
 /// and only a matrix for which there are factors: otherwise their logarithms are zero.
 void ordwt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, ints perm, int code, int scaling,
              reals column_logarithms, reals row_logarithms, int apply, ints info);
+/// The same for the blockings, with the row factors first. The matching sees every diagonal entry, and of the
+/// others those from 1e-8 on in magnitude. When the factors are large, `scaling` comes back as 0 and nothing is
+/// scaled.
+void ordswt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, ints perm, int code, int& scaling,
+              reals row_logarithms, reals column_logarithms, int apply, ints info);
 
 /// Writes the summary of a nonsymmetric ordering; channel 0 is the screen, a negative one is silence.
 void prnord(int unit, int code, int pattern);
