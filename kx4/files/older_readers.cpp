@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "kx4/ainv/parameter_arrays.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/prompts.h"
 #include "kx4/files/entry_lists.h"
@@ -10,6 +11,7 @@
 #include "kx4/files/formats.h"
 #include "kx4/files/harwell_boeing_file.h"
 #include "kx4/files/parameter_array.h"
+#include "kx4/platform/process.h"
 #include "kx4/sparse/formats.h"
 
 namespace torvenix {
@@ -282,6 +284,12 @@ constexpr Layout layouts[] = {
     {kelm_blocks, {}, 1, false, kelm_block_header, kelm_block_counts, kelm_block_entries},
 };
 
+[[noreturn]] void fail_noted(ints ipar, int number) {
+    report_error(number, ipar);
+    end_process();
+}
+
+/// For the routines without a parameter array.
 [[noreturn]] void refuse_layout() {
     errword error{.unit = -1};
     errnmsg(not_supported, error);

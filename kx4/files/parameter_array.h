@@ -1,9 +1,7 @@
 // The integer array `ipar`, in which the older routines keep their choices.
 #pragma once
 
-#include "kx4/common/messages.h"
 #include "kx4/files/packed_texts.h"
-#include "kx4/platform/process.h"
 
 namespace torvenix {
 
@@ -21,7 +19,6 @@ enum : int {
     type_menu = 22,
     use_definitions = 24,
     definition_line = 25,
-    error = 40,
     matrix_form = 96,
     rhs_form = 97,
     rhs_channel = 100,
@@ -32,14 +29,6 @@ enum : int {
     symmetric = 178,
 };
 }  // namespace element
-
-/// Notes an error of the older routines in `ipar`, reports it and ends the run.
-[[noreturn]] inline void fail_noted(ints ipar, int number) {
-    errword error{.unit = ipar(element::output_channel) > 0 ? ipar(element::output_channel) : -1};
-    ipar(element::error) = number;
-    errnmsg(number, error);
-    end_process();
-}
 
 /// A file name in the `width` elements behind element `before`.
 struct PackedName {

@@ -1,0 +1,450 @@
+#include "kx4/files/corrections.h"
+
+#include <algorithm>
+
+#include "kx4/ainv/grouping/construction.h"
+#include "kx4/ainv/grouping/groups.h"
+#include "kx4/ainv/grouping/marks.h"
+#include "kx4/common/errors.h"
+#include "kx4/common/messages.h"
+#include "kx4/common/sorts.h"
+#include "kx4/common/vectors.h"
+#include "kx4/files/formats.h"
+#include "kx4/files/matrix_reader.h"
+#include "kx4/files/transformations.h"
+#include "kx4/ordering/elimination_tree.h"
+#include "kx4/ordering/graph.h"
+#include "kx4/ordering/minimum_degree.h"
+#include "kx4/platform/channels.h"
+#include "kx4/platform/process.h"
+#include "kx4/sparse/algebra.h"
+#include "kx4/sparse/diagonal.h"
+#include "kx4/sparse/dropping.h"
+#include "kx4/sparse/norms.h"
+#include "kx4/sparse/row_filter.h"
+#include "kx4/sparse/row_kernels.h"
+#include "kx4/sparse/rows.h"
+#include "kx4/sparse/submatrices.h"
+#include "kx4/sparse/toolkit/row_formats.h"
+#include "kx4/sparse/transpose.h"
+#include "kx4/sparse/triangles.h"
+#include "kx4/testgen/patterns.h"
+
+namespace torvenix {
+
+namespace {
+
+constexpr std::string_view routine = "mptsf";
+
+enum Type {
+    plain_copy = 0,
+    compensated = 1,
+    manteuffel_shift = 2,
+    diagonal_leading_block = 3,
+    last_coupling = 7,
+    absolute_dropping = 10,
+    relative_dropping = 11,
+    skeleton = 12,
+    sparsified = 20,
+    large_and_colours = 21,
+    diagonal_and_colours = 22,
+    colours_by_weight = 23,
+    three_diagonals = 30,
+    five_diagonals = 31,
+    compensated_as_stored = 40,
+    spared_entries = 50,
+    error_to_diagonal = 80,
+    pattern_of_second = 120,
+    values_of_second = 130,
+    values_of_ordered_second = 140,
+    second_alone = 230,
+    second_and_low_rank = 244,
+    second_and_triangle = 247,
+    difference_of_shifts = 345,
+};
+constexpr int no_update = 0, triangular_update = 16, low_rank_update = 17;
+
+/// The types that transform a copy of A, and their update code when i = j and otherwise.
+struct LineType {
+    int type;
+    trkind change;
+    int update_on_diagonal = no_update, update_off_diagonal = no_update;
+};
+constexpr LineType line_types[] = {
+    {330, shifted_entry, 1, 1},
+    {331, filled_line},
+    {341, shifted_entry, 3, 4},
+    {342, filled_line, 11, 12},
+    {343, shifted_line, 11, 12},
+    {344, line_against_diagonal, no_update, 13},
+    {difference_of_shifts, line_and_diagonal, 11, 14},
+    {346, line_and_diagonal, triangular_update, triangular_update},
+    {347, line_against_diagonal, triangular_update, triangular_update},
+    {350, filled_line},
+    {353, shifted_line},
+    {354, line_against_diagonal},
+    {355, line_and_diagonal},
+};
+
+// Whole matrices
+
+int entries(const matrec& m) { return m.mrowp(m.mncol + 1) - 1; }
+
+matrec with_room(int n, int count) {
+    matrec m;
+    m.mncol = n;
+    m.mrowp.resize(n + 1);
+    m.mcoli.resize(count);
+    m.mvals.resize(count);
+    return m;
+}
+
+void trim(matrec& m) {
+    m.mcoli.resize(entries(m));
+    m.mvals.resize(entries(m));
+}
+
+void exchange(matrec& m, Array<int>& ia, Array<int>& ja, Array<double>& a) {
+    m.mrowp.swap(ia);
+    m.mcoli.swap(ja);
+    m.mvals.swap(a);
+}
+
+/// What kernel(ia, ja, a, iao, jao, ao) makes of a matrix, which is no larger.
+template <class Kernel>
+matrec derived(const matrec& from, Kernel kernel) {
+    matrec m = with_room(from.mncol, entries(from));
+    kernel(from.mrowp, from.mcoli, from.mvals, m.mrowp, m.mcoli, m.mvals);
+    trim(m);
+    return m;
+}
+
+/// By `trnmk`, which keeps marks, or by `trnunm`, which drops the marked entries.
+matrec transposed(const matrec& m, decltype(trnmk) kernel = trnmk) {
+    return derived(m, [&](auto&... arrays) { kernel(m.mncol, m.mncol, arrays...); });
+}
+
+/// The values of `source` on a pattern that is chosen beforehand, or among its own entries.
+matrec on_pattern(patcode code, double tolerance, const matrec& source) {
+    const int n = source.mncol;
+    const cints ia = source.mrowp, ja = source.mcoli;
+    const creals a = source.mvals;
+    int count = 0;
+    patsize(n, code, tolerance, ia, ja, a, count, ia, ja, a);
+    matrec m = with_room(n, count);
+    genpatt(n, code, tolerance, ia, ja, a, m.mrowp, m.mcoli, ia, ja, a);
+    trim(m);
+    patfill(n, ia, ja, a, m.mrowp, m.mcoli, m.mvals);
+    return m;
+}
+
+void bring_to_storage(matrec& m, int storage) {
+    const int n = m.mncol;
+    if (m.mstfmt == dense_by_rows) {  // read by columns it is the transpose
+        matrec sparse = with_room(n, m.mnnz);
+        int no_room;
+        den2cnr(n, n, m.mnnz, m.mvals, n, sparse.mvals, sparse.mcoli, sparse.mrowp, no_room);
+        exchange(m, sparse.mrowp, sparse.mcoli, sparse.mvals);
+        m.mstfmt = by_columns;
+    }
+    if (m.mstfmt != storage && m.mstfmt != by_rows) trancs2(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);
+    if (m.mstfmt == by_rows && storage == by_columns) trancs2(n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);
+    if (storage == one_triangle) getupi(n, m.mrowp, m.mcoli, m.mvals);
+    srtcsr(n, m.mrowp, m.mcoli, m.mvals);
+    m.mstfmt = storage;
+}
+
+void order_by_minimum_degree(matrec& m) {
+    const int n = m.mncol;
+    Graph graph = sum_graph(n, m.mrowp, m.mcoli);
+    Array<int> perm(n), inverse(n);
+    mmd(n, graph.xadj, graph.adjncy, {}, by_rows, perm, 0);
+    invert_checked(routine, n, perm, inverse);
+    csrsperm(n, m.mrowp, m.mcoli, m.mvals, perm, inverse);
+}
+
+[[noreturn]] void stop(std::string_view message) {
+    write_line(0, message);
+    end_process();
+}
+
+/// Chooses, by a mark, the entries of whole groups of orthogonal columns, one group in each round.
+class ColourRounds {
+public:
+    ColourRounds(const matrec& a, int type, double tolerance)
+        : n_(a.mncol), chosen_(a), columns_(transposed(a)), left_(n_, 0) {
+        Array<int> tally(n_, 0);
+        double row_maximum;
+        if (type == diagonal_and_colours) mkdiag(n_, a.mrowp, chosen_.mcoli, tally);
+        else mkbig(n_, a.mrowp, chosen_.mcoli, a.mvals, tolerance, tally, row_maximum);
+        if (type == colours_by_weight) {  // the large entries only rank the columns
+            negunmk(n_, a.mrowp, chosen_.mcoli);
+            for (int& large : tally) large = -large;
+            order_.resize(n_);
+            iident(n_, order_);
+            isrtdsc(n_, tally, order_);
+        }
+        for (const int j : chosen_.mcoli.part(1, entries(a)))
+            if (j > 0) ++left_(j);
+    }
+
+    matrec run(int rounds) {
+        for (int done = 0; done < rounds; ++done) {
+            if (std::ranges::count(left_, 0) == n_) {
+                write_line(0, done, " colors are sufficient");
+                break;
+            }
+            choose_group();
+        }
+        matrec m = with_room(n_, cntmk(n_, chosen_.mrowp, chosen_.mcoli));
+        splmk(n_, chosen_.mrowp, chosen_.mcoli, chosen_.mvals, m.mrowp, m.mcoli, m.mvals);
+        return m;
+    }
+
+private:
+    void choose_group() {
+        Array<int> state(n_), group(n_);
+        int size;
+        // A column that is used up comes last, where it keeps no other out of the group.
+        std::stable_partition(order_.begin(), order_.end(), [&](int j) { return left_(j) != 0; });
+        (order_.empty() ? indset : indsetp)(n_, chosen_.mrowp, chosen_.mcoli, columns_.mrowp, columns_.mcoli, state,
+                                            size, group, order_.empty() ? left_ : order_);
+        for (int& j : chosen_.mcoli.part(1, entries(chosen_)))
+            if (j > 0 && state(j) == column_taken) {
+                --left_(j);
+                j = -j;
+            }
+    }
+
+    int n_;
+    matrec chosen_, columns_;
+    Array<int> left_;   ///< entries of each column that are not chosen yet
+    Array<int> order_;  ///< in which the columns are tried; empty for the natural one
+};
+
+/// One call: A, the records of the caller, and the steps that the types are made of.
+struct Correction {
+    int n;
+    matrec& a;
+    const matrec& record;
+    ordpar& order;
+    matrec& second;
+    updrec& update;
+    updsel& selection;
+
+    /// M; without arrays for a type that builds none.
+    matrec build() {
+        const double tolerance = order.pattern_drop;
+        switch (order.cortype) {
+            case plain_copy: return a;
+            case compensated:
+                expand();
+                order.matrix_norm = frbcsr(n, a.mrowp, a.mvals);
+                return compensate();
+            case manteuffel_shift: expand(); return changed(shifted_diagonal, order.alpha);
+            case diagonal_leading_block:
+                expand();
+                return derived(a, [&](auto&... arrays) { lbdiag(n, order.diagonal_block, arrays...); });
+            case last_coupling: return changed(shifted_last_coupling, order.sigma);
+            case absolute_dropping: return triangle_without_small(dropcp);
+            case relative_dropping: return triangle_without_small(dropcpr);
+            case skeleton: end_after_elimination_tree();
+            case sparsified: return rebuilt_on_own_groups(on_pattern(filtered_a_pattern, tolerance, a));
+            case large_and_colours:
+            case diagonal_and_colours:
+            case colours_by_weight:
+                return rebuilt(ColourRounds(a, order.cortype, tolerance).run(order.extra_colours), a, a);
+            case three_diagonals: return on_pattern(tridiagonal_pattern, 0, a);
+            case five_diagonals: return counted(on_pattern(pentadiagonal_pattern, 0, a));
+            case compensated_as_stored: return counted(compensate());
+            case spared_entries: return large_entries_of_completed();
+            case error_to_diagonal: return lump_small_entries();
+            case pattern_of_second:
+            case values_of_second:
+            case values_of_ordered_second: return rebuilt_on_second();
+            case second_alone:
+            case second_and_low_rank:
+            case second_and_triangle: sparsify_second(); return {};
+        }
+        const LineType* line = std::ranges::find(line_types, order.cortype, &LineType::type);
+        return line != std::end(line_types) ? changed_with_update(*line) : matrec{};
+    }
+
+    matrec counted(matrec m) {
+        order.corrected_entries = entries(m);
+        return m;
+    }
+    void expand() {
+        if (a.mstfmt == one_triangle) trancs2(n, a.mrowp, a.mcoli, a.mvals, a.mstfmt);
+    }
+    void reduce() {
+        if (a.mstfmt != by_rows) return;
+        getup1(n, a.mrowp, a.mcoli, a.mvals);
+        trim(a);
+        a.mstfmt = one_triangle;
+    }
+
+    matrec compensate() {
+        return derived(a, [&](auto&... arrays) { csdcr(n, arrays..., order.removed_entries, order.removed_norm); });
+    }
+    matrec triangle_without_small(decltype(dropcp) drop) {
+        reduce();
+        return derived(a, [&](auto&... arrays) { drop(n, order.correction_drop, arrays...); });
+    }
+    [[noreturn]] void end_after_elimination_tree() {
+        reduce();
+        Array<int> parent(n);
+        eltree0(n, a.mrowp, a.mcoli, parent);
+        stop("");
+    }
+    matrec large_entries_of_completed() {
+        int added;
+        adgsrt(n, a.mrowp, a.mcoli, a.mvals, added);
+        matrec m = counted(on_pattern(filtered_a_pattern, order.pattern_drop, a));
+        write_line(0, "spared =", entries(a) - entries(m));
+        return m;
+    }
+
+    // Changed entries and lines
+
+    matrec changed(trkind change, double sigma) const {
+        matrec m = a;
+        ordpar shift;
+        shift.sigma = sigma;
+        mltsf(change, n, m, shift, m);
+        return m;
+    }
+    matrec changed_with_update(const LineType& line) {
+        const bool on_diagonal = order.i == order.j,
+                   by_difference = line.type == difference_of_shifts && on_diagonal;
+        if (by_difference) order.sigma = order.sigma2 - order.sigma;
+        matrec m = a;
+        mltsf(by_difference ? filled_line : line.change, n, m, order, m);
+        selection.code = on_diagonal ? line.update_on_diagonal : line.update_off_diagonal;
+        if (selection.code == triangular_update)
+            dlupdm(n, a.mrowp, a.mcoli, update.ptr, update.ind, update.val, order.i, order.j, order.sigma,
+                   line.change == line_and_diagonal ? order.sigma2 : -order.sigma);
+        return m;
+    }
+
+    // Grouped products
+
+    /// The group of each column. Only the best of three colourings reads marks.
+    Array<int> groups_of(matrec rows) {
+        enum { by_best_colouring, by_greedy_colouring };
+        if (record.mcolgrp != by_best_colouring && record.mcolgrp != by_greedy_colouring)
+            fail_traced(routine, 2001);
+        if (record.mcolgrp == by_greedy_colouring) negunmk(n, rows.mrowp, rows.mcoli);
+        const matrec columns = transposed(rows);
+        Array<int> group(n);
+        int zero;
+        if (record.mcolgrp == by_greedy_colouring)
+            cpr(n, rows.mrowp, rows.mcoli, columns.mrowp, columns.mcoli, order.column_groups, group);
+        else
+            mfcount(n, rows.mrowp, rows.mcoli, rows.mvals, columns.mrowp, columns.mcoli, order.column_groups, group,
+                    zero, order.cortype);
+        return group;
+    }
+    /// Entry (r, c) of the pattern := the sum of row r of `source` over the group of c, among the columns of
+    /// `grouped`. Marked entries leave the pattern.
+    matrec rebuilt(const matrec& pattern, const matrec& source, const matrec& grouped,
+                   decltype(mf1p_s) construct = mf1p_s) {
+        const Array<int> group = groups_of(grouped);
+        const matrec from = transposed(source);
+        matrec to = transposed(pattern);
+        construct(n, from.mrowp, from.mcoli, from.mvals, to.mrowp, to.mcoli, to.mvals, order.column_groups, group);
+        return counted(transposed(to, trnunm));
+    }
+    matrec rebuilt_on_own_groups(const matrec& pattern) { return rebuilt(pattern, a, pattern); }
+    matrec lump_small_entries() {
+        matrec marked = a;
+        double row_maximum;
+        int kept;
+        mksmall(n, marked.mrowp, marked.mcoli, marked.mvals, order.pattern_drop, row_maximum, kept);
+        return rebuilt(marked, a, marked, mfconstr3);
+    }
+
+    // A second matrix
+
+    void read_second() {
+        constexpr int channel = 56, incompatible = 46;
+        close_channel(channel);
+        imopen2(order.auxiliary_name, channel, 0);
+        second.mfilfmt = record.mfilfmt;
+        immat3(channel, second);
+        close_channel(channel);
+        if (second.mncol != n) fail_traced(routine, incompatible);
+        bring_to_storage(second, a.mstfmt);
+    }
+    matrec rebuilt_on_second() {
+        read_second();
+        if (order.cortype == values_of_ordered_second) {
+            if (a.mstfmt != by_rows) stop(" error");
+            order_by_minimum_degree(second);
+        }
+        const matrec pattern = on_pattern(filtered_b_pattern, order.pattern_drop, second);
+        matrec m =
+            order.cortype == pattern_of_second ? rebuilt_on_own_groups(pattern) : rebuilt(pattern, second, second);
+        release(second.mrowp, second.mcoli, second.mvals);
+        return m;
+    }
+    void sparsify_second() {
+        read_second();
+        matrec large = counted(on_pattern(filtered_b_pattern, order.pattern_drop, second));
+        exchange(second, large.mrowp, large.mcoli, large.mvals);
+        if (order.cortype == second_alone) return;
+
+        matrec c;
+        matdif(a, second, c);
+        const bool low_rank = order.cortype == second_and_low_rank;
+        if (low_rank)
+            upsel(n, c.mrowp, c.mcoli, c.mvals, update.selected, update.ptr, update.ind, update.val,
+                  update.diagonal, 1, 0);
+        else upxdrop(n, c.mrowp, c.mcoli, c.mvals, update.ptr, update.ind, update.val, 1, 0);
+        selection.code = low_rank ? low_rank_update : triangular_update;
+    }
+};
+
+}  // namespace
+
+void mptsf(int n, Array<int>& ia, Array<int>& ja, Array<double>& a, Array<int>& im, Array<int>& jm,
+           Array<double>& m, int& storage, matrec& record, ordpar& order, matrec& second, updrec& update,
+           updsel& selection) try {
+    selection.code = no_update;
+    matrec given;  // borrows the arrays of A
+    given.mncol = n;
+    given.mstfmt = record.mstfmt;
+    exchange(given, ia, ja, a);
+    matrec corrected = Correction{n, given, record, order, second, update, selection}.build();
+    exchange(given, ia, ja, a);
+    record.mstfmt = given.mstfmt;
+
+    if (corrected.mrowp.empty()) return;
+    exchange(corrected, im, jm, m);
+    if (order.cortype < second_alone) storage = record.mstfmt;
+} catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+
+void dlupdm(int n, cints ia, cints ja, Array<int>& iu, Array<int>& ju, Array<double>& u, int i, int j,
+            double line_value, double diagonal_value) try {
+    check_line(n, i, j);
+    iu = {1};
+    release(ju, u);
+    const auto put = [&](int column, double value) {
+        ju.append(column);
+        u.append(value);
+    };
+    for (int r = 1; r <= n; ++r) {
+        put(r, !position(r, r, ia, ja) ? 0 : i == j ? -line_value : -diagonal_value);
+        if (i != j && position(r, r + (j - i), ia, ja)) put(r + (j - i), -line_value);
+        iu.append(entry_count(routine, ju.size()) + 1);
+    }
+} catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+
+void lbdiag(int n, int k, cints ia, cints ja, creals a, ints iao, ints jao, reals ao) {
+    filter_columns(n, ia, ja, a, iao, jao, ao, [=](int i, int j) { return i == j || i > k || j > k; });
+    for (int i = 1; i <= n; ++i)
+        for (int p = iao(i); p < iao(i + 1); ++p)
+            if (i > k || jao(p) == i) ao(p) = 1;
+}
+
+}  // namespace torvenix
