@@ -21,9 +21,8 @@ public:
         bool relative;            ///< dropping
         bool stabilized = false;  ///< products with A applied to both vectors, not with one of its rows
         int update = drop_after_update;
-        bool folded = true;  ///< the columns of Z are divided by their pivots
-        bool pivots_of_w =
-            true;  ///< the second pass puts its own pivots in place of those of Z, and divides by them
+        bool folded = true;       ///< the columns of Z are divided by their pivots
+        bool pivots_of_w = true;  ///< the second pass divides by its own pivots, not by those of Z
     };
     enum Pass { of_z, of_w };
     /// Puts the finished column i into the factor.

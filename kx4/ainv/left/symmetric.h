@@ -1,8 +1,8 @@
 // Left-looking approximate inverses of a symmetric matrix in one factor, A^-1 ~ Z D Z^T. What follows holds for the
 // builders of given_pattern.h, look_ahead.h and dynamic_pivoting.h too; their prints are in reports.h.
 //
-// A is given by sorted rows, both triangles. Z comes back by columns, a column's own index first. Its arrays are
-// made with room for `zsize` entries and grow; `zsize` returns their length, `entries` how much of it is used.
+// A is given by sorted rows, both triangles. Z comes back by unsorted columns, the own index first. Its arrays
+// are made with room for `zsize` entries and grow; `zsize` returns their length, `entries` how much of it is used.
 //
 // With diagonal `status` 1 every column is divided by the root of its pivot p, and dinv = 1/sqrt(p): the inverse is
 // Z Z^T, which `zdzapp` applies with a d of all ones. Otherwise dinv = 1/p is the d of `zdzapp`.

@@ -158,6 +158,8 @@ TEST(SymmetricLeft, EachGrowsByItsOwnRule) {
     const Built by_need = growing<AINVSL3>(full, {.size = 3});  // 3, 6, 11
     EXPECT_EQ(by_need.size, 11);
     EXPECT_EQ(by_need.val.size(), 11);
+    for (const auto build : {growing<AINVSL4, stabilize_all>, growing<AINVSLI1, 0>, growing<AINVSLI2>})
+        EXPECT_EQ(build(full, {.size = 10}).size, 12);
     EXPECT_EQ(pivoting(full, {.size = 10}).size, 12);
     EXPECT_EQ((growing<AINVSLI1, 1>(matrix({{2, 0}, {0, 3}}), {.drop = 5}).size), 4);
 
@@ -198,6 +200,7 @@ TEST(SymmetricLeft, SecondAttemptStabilizesForGood) {
     EXPECT_EQ((growing<AINVSL4, 9>(grid, {.drop = 0.1}).z()), growing<AINVSL3>(grid, {.drop = 0.1}).z());
     const Dense plain = growing<AINVSL4, stabilize_nothing>(grid, {.drop = 0.1}).z();
     EXPECT_EQ((growing<AINVSL4, 9>(grid, {.drop = 0.1}).z()), plain);
+    EXPECT_NE(plain, growing<AINVSL3>(grid, {.drop = 0.1}).z());
 }
 
 TEST(SymmetricLeft, SmallPivotGetsTheFirstUntouchedIndex) {
@@ -232,6 +235,15 @@ TEST(LookAhead, TwoSmallPivotsAreScaledAndAPairGrows) {
     EXPECT_EQ(f.modifications, 1);
 }
 
+TEST(LookAhead, SmallRootsOfAPairAreReplaced) {
+    const Matrix m = matrix({{2.25, 0}, {0, 9}});  // the roots 3 and 1.5 are below the threshold
+    const Built scaled = look_ahead(m, {.tolerance = 4}), unscaled = look_ahead(m, {.tolerance = 4, .status = 0});
+    EXPECT_EQ(scaled.dinv, (Array<double>{0.25, 1}));
+    EXPECT_EQ(scaled.modifications, 2);
+    EXPECT_EQ(unscaled.dinv, (Array<double>{1.0 / 9, 1}));
+    EXPECT_EQ(unscaled.modifications, 1);
+}
+
 TEST(LookAhead, NegligibleMultipleIsSkipped) {
     EXPECT_EQ(look_ahead(matrix({{1, 9e-11}, {9e-11, 1}}), {}).entries, 2);
     EXPECT_EQ(look_ahead(matrix({{1, 1e-10}, {1e-10, 1}}), {}).entries, 3);
@@ -264,6 +276,8 @@ TEST(SymmetricLeft, TellsItsProgress) {
     EXPECT_EQ(screen(growing<AINVSL3>, {.level = 3}), long_banner + first + second);
     EXPECT_EQ(screen(growing<AINVSL3>, {.level = 3, .unit = -1}), long_banner);
     EXPECT_EQ(screen(fixed_room, {.level = 3}), long_banner + first + first + second + second);
+    EXPECT_EQ(screen(rescaled, {.level = 2}), "  symmetric left looking approximate inverse biconjugation\n");
+    EXPECT_EQ(screen(limited<AINVSLT2>, {.size = 9, .level = 3}), "  Nonsymmetric left looking AINV algorithm\n");
     EXPECT_EQ(screen(growing<AINVSLI2>, {.tolerance = -2, .level = 1}), banner);
     EXPECT_EQ(screen(look_ahead, {.level = 3}), banner + " 1  Look-ahead step\n  nit = 1  fill =  2\n");
     EXPECT_EQ(screen(pivoting, {.level = 2}), banner + " 1  Pivot change\n 2  Pivot change\n");
