@@ -106,6 +106,14 @@ public:
             if (const int place = place_(factor.column(k))) value_(place) -= multiplier * factor.value(k);
     }
 
+    /// Adds a term to the entry in a column of the matrix; true when that is fill.
+    bool add(int column, double term) {
+        const int place = place_(column);
+        if (place != 0) value_(place) += term;
+        else append(column, term);
+        return place == 0;
+    }
+
     /// Ends the elimination. What is stored may then be limited, and its pivot chosen.
     void finish() {
         for (int k = 1; k <= upper_; ++k) place_(column_(k)) = 0;
@@ -121,6 +129,7 @@ public:
     }
     /// The diagonal entry, then those right of it.
     reals upper_values() { return value_.part(1, upper_); }
+    cints upper_columns() const { return column_.part(1, upper_); }
     double pivot() const { return value_(1); }
     /// Place of the first entry of largest magnitude among them.
     int largest() const {

@@ -44,15 +44,16 @@ public:
 
     /// Stores row i. A zero pivot is replaced: the result is then 1.
     int store(int i, double tolerance) {
+        const bool zero = row.pivot() == 0;
+        store_with(i, zero ? (norm_ > 0 ? norm_ : 1) * (rule_.drop_tolerance + tolerance) : row.pivot());
+        return zero;
+    }
+    /// Stores row i with the given pivot in place of its own.
+    void store_with(int i, double pivot) {
         double sum = 0;
         for (const double value : row.upper_values()) sum += std::abs(value);
         mean_(i) = sum / static_cast<double>(row.upper_values().size());
-
-        double pivot = row.pivot();
-        const bool zero = pivot == 0;
-        if (zero) pivot = (norm_ > 0 ? norm_ : 1) * (rule_.drop_tolerance + tolerance);
         row.store(factor_, 1 / pivot);
-        return zero;
     }
 
 private:

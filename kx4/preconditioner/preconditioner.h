@@ -65,6 +65,7 @@ struct prcobj {
         Array<double> uval, vval;
         Array<int> upper_ptr, upper_ind;  ///< a second upper triangle, in compressed rows
         Array<double> upper_val;
+        Array<double> upper_val2;  ///< its diagonal, where that is given apart
     } pcsmwa;
 };
 
