@@ -29,10 +29,14 @@ struct System {
     Array<double> a;
 };
 
+/// With room for all that the builders keep.
 struct Result {
+    explicit Result(const System& s) : integers(12 * s.g.n), reals(integers * s.bs * s.bs) {}
+
+    int integers, reals;
     Array<int> ptr, ind, pos;
     Array<double> val, d;
-    int integers = 0, reals = 0, blocks = 0, values = 0, unread = 0;
+    int blocks = 0, values = 0, unread = 0;
     double tolerance = 0, flops = 0;
 };
 
@@ -49,7 +53,7 @@ void variable_size(const System& s, Result& r) {
 }
 
 void robust(const System& s, Result& u) {
-    Result z;
+    Result z(s);
     rifsvl(s.g.n, s.g.ia, s.g.ja, s.a, s.bsize, s.bpos, z.ptr, z.ind, z.pos, z.val, u.ptr, u.ind, u.pos, u.val, 0,
            0, 0, drop, drop, z.integers, z.reals, u.integers, u.reals, z.unread, 0, z.blocks, z.values, u.blocks,
            u.values, z.flops, z.unread);
@@ -58,7 +62,7 @@ void robust(const System& s, Result& u) {
 void set_up(benchmark::State& state, void (*build)(const System&, Result&)) {
     const System s(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
     for (auto _ : state) {
-        Result result;
+        Result result(s);
         build(s, result);
         state.counters["blocks/column"] = static_cast<double>(result.blocks) / s.g.n;
     }

@@ -16,7 +16,7 @@ void print_block_output(int level, int unit, std::string_view heading, int& form
                         const BlockOutcome& outcome, std::initializer_list<PrintLine> sizes,
                         std::string_view info_label) {
     format = outcome.form;
-    pcclass = by_solves;
+    pcclass = outcome.kind;
     print_block(level, unit, heading,
                 {
                     {" Preconditioner format on output: ", format},

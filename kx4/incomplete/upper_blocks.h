@@ -33,8 +33,9 @@ inline PrintLine diagonal_format_line(int format) {
 
 /// What a block factorization has to tell; its density is `entries` over `reference`.
 struct BlockOutcome {
-    precapp form;
+    int form;
     int indices, entries, reference, modifications, info;
+    pcclass kind = by_solves;
 };
 
 /// Sets the format and the class; prints the heading, these two, the modifications, `sizes`, the counts and, after

@@ -1,6 +1,7 @@
 #include "kx4/ainv/blocks/prints.h"
 
 #include "kx4/common/prints.h"
+#include "kx4/incomplete/upper_blocks.h"
 #include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
@@ -22,28 +23,14 @@ void print_input(int level, int unit, double droptol, double diagtol, Status sta
                 });
 }
 
-struct Outcome {
-    blockform form;
-    int nzint, nzreal, indices, entries, matrix_entries, ndmod, info;
-};
-
-void print_output(int level, int unit, std::string_view heading, int& format, int& pcclass,
-                  const Outcome& outcome) {
-    format = outcome.form;
-    pcclass = of_dense_blocks;
-    print_block(
-        level, unit, heading,
-        {
-            {" Preconditioner format on output: ", format},
-            {" Preconditioner class on output:  ", pcclass},
-            {" Number of diagonal modifications:", outcome.ndmod},
-            {" Final size of preconditioner data structures (integers):", outcome.nzint},
-            {" Final size of preconditioner data structures (reals):   ", outcome.nzreal},
-            {" Preconditioner indices            ", outcome.indices},
-            {" Preconditioner entries:           ", outcome.entries},
-            {" Preconditioner density:           ", static_cast<double>(outcome.entries) / outcome.matrix_entries},
-            {" Info status of the preconditioner computation: ", outcome.info},
-        });
+void print_output(int level, int unit, std::string_view heading, int& format, int& pcclass, int nzint, int nzreal,
+                  BlockOutcome outcome) {
+    outcome.kind = of_dense_blocks;
+    print_block_output(level, unit, heading, format, pcclass, outcome,
+                       {
+                           {" Final size of preconditioner data structures (integers):", nzint},
+                           {" Final size of preconditioner data structures (reals):   ", nzreal},
+                       });
 }
 
 }  // namespace
@@ -53,15 +40,15 @@ void pinainbs(int iprint, int iunit, double droptol, int nzint, int nzreal, doub
     diagtol = default_diagtol;
     option = second_option = 0;
     print_block(iprint, iunit, " ** Left-looking static block AINV input parameters **",
-                {{" Block size:", bs}, {" Format of diagonal blocks of preconditioner:", dformat}});
+                {{" Block size:", bs}, diagonal_format_line(dformat)});
     print_input(iprint, iunit, droptol, diagtol, Status::told, nzint, nzreal);
 }
 
 void poutainbs(int iprint, int iunit, int& format, int& pcclass, int selector, int nzint, int nzreal, int indices,
                int entries, int matrix_entries, int ndmod, int info) {
     const blockform form = selector == selects_second_format ? selected_fixed_block_inverse : fixed_block_inverse;
-    print_output(iprint, iunit, " ** Left-looking static block AINV output parameters **", format, pcclass,
-                 {form, nzint, nzreal, indices, entries, matrix_entries, ndmod, info});
+    print_output(iprint, iunit, " ** Left-looking static block AINV output parameters **", format, pcclass, nzint,
+                 nzreal, {form, indices, entries, matrix_entries, ndmod, info});
 }
 
 void pinainvc(int iprint, int iunit, double droptol, int nzint, int nzreal, double& diagtol, int& option,
@@ -76,8 +63,8 @@ void poutainvc(int iprint, int iunit, int& format, int& pcclass, int selector, i
                int entries, int matrix_entries, int ndmod, int info) {
     const blockform form =
         selector == selects_second_format ? selected_variable_block_inverse : variable_block_inverse;
-    print_output(iprint, iunit, " ** Left-looking block AINV output parameters **", format, pcclass,
-                 {form, nzint, nzreal, indices, entries, matrix_entries, ndmod, info});
+    print_output(iprint, iunit, " ** Left-looking block AINV output parameters **", format, pcclass, nzint, nzreal,
+                 {form, indices, entries, matrix_entries, ndmod, info});
 }
 
 void pinsainb(int iprint, int iunit, double droptol, int nzint, int nzreal, double& diagtol, int& option,
@@ -90,8 +77,8 @@ void pinsainb(int iprint, int iunit, double droptol, int nzint, int nzreal, doub
 
 void poutsainb(int iprint, int iunit, int& format, int& pcclass, int nzint, int nzreal, int indices, int entries,
                int matrix_entries, int ndmod, int info) {
-    print_output(iprint, iunit, " ** Left-looking block SAINV output parameters **", format, pcclass,
-                 {variable_block_inverse, nzint, nzreal, indices, entries, matrix_entries, ndmod, info});
+    print_output(iprint, iunit, " ** Left-looking block SAINV output parameters **", format, pcclass, nzint, nzreal,
+                 {variable_block_inverse, indices, entries, matrix_entries, ndmod, info});
 }
 
 }  // namespace torvenix
