@@ -1,6 +1,6 @@
 # The library with its header, the programs, and what pkg-config and find_package(kx4) look for.
 install(TARGETS kx4 EXPORT kx4 INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
-install(TARGETS ldq)
+install(TARGETS torvenix_program ldq)
 
 set(package_folder ${CMAKE_INSTALL_LIBDIR}/cmake/kx4)
 install(EXPORT kx4 NAMESPACE kx4:: FILE kx4-config.cmake DESTINATION ${package_folder})

@@ -15,7 +15,13 @@ cmake --build by-cmake >/dev/null
 by-cmake/host | grep "$solution"
 
 # The serial BLAS, and no empty entry in the path, which would mean the working directory.
-readelf -d "$library" | grep 'RUNPATH.*\[[^:]*openblas-serial\]'
+for binary in "$library" "$prefix"/bin/torvenix; do
+    readelf -d "$binary" | grep 'RUNPATH.*\[[^:]*openblas-serial\]'
+done
+
+"$prefix"/bin/torvenix <"$examples"/convection.answers >screen
+grep '2-norm of error' screen
+test "$(wc -l <solution)" = 1600
 
 cp "$examples"/fracture.* .
 "$prefix"/bin/ldq fracture.ini >/dev/null

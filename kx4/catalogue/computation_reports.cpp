@@ -1,22 +1,15 @@
 #include "kx4/catalogue/computation_reports.h"
 
-#include <algorithm>
 #include <string>
 
 #include "kx4/files/packed_texts.h"
+#include "kx4/files/records.h"
 #include "kx4/ordering/symmetric_ordering.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {
 
 namespace {
-
-/// Print modes: 1 the screen, then the report channel; 2 the channel; 3 the screen.
-template <class Block>
-void print_by_mode(int mode, int channel, Block block) {
-    if (mode == 1 || mode == 3) block(0);
-    if (mode == 1 || mode == 2) block(channel);
-}
 
 void heading(int channel, std::string_view title) {
     write_line(channel);
@@ -165,30 +158,37 @@ void prctext(std::string_view text, const precsum& s) {
 
 namespace {
 
-/// Two blanks at the start of each line, `per_line` elements to a line.
 template <class T, class Edit>
-void print_vector(std::string_view name, View<const T> v, int first, int last, const precsum& s, int per_line,
-                  Edit edit) {
-    if (s.sdbglev != 2) return;
+void print_rows(int channel, View<const T> v, int per_line, Edit edit) {
+    if (!v.empty())
+        write_cells(channel, "  ", 1, v.size() + 1, per_line, [&](std::int64_t k) { return edit(v(k)); });
+}
+
+template <class T>
+void print_vector(std::string_view name, View<const T> v, int first, int last, const precsum& s) {
+    if (s.sdbglev != debug_vectors) return;
     const std::string_view label = first_word(name.substr(0, 8));
     write_line(s.sdbgunit);
-    write_text(s.sdbgunit,
-               "   *****  VECTOR " + std::string(8 - label.size(), ' ') + std::string(label) + " ***** ");
-    for (int i = first; i <= last; i += per_line) {
-        std::string line = "  ";
-        for (int k = i; k <= std::min(last, i + per_line - 1); ++k) line += edit(v(k));
-        write_text(s.sdbgunit, line);
-    }
+    write_text(s.sdbgunit, "   *****  VECTOR ", std::string(8 - label.size(), ' '), label, " ***** ");
+    if (first <= last) print_elements(s.sdbgunit, v.part(first, last - first + 1));
 }
 
 }  // namespace
 
+void print_elements(int channel, cints values) {
+    print_rows(channel, values, 10, [](int value) { return fixed(value, 6); });
+}
+
+void print_elements(int channel, creals values) {
+    print_rows(channel, values, 2, [](double value) { return fixed(value, 38, 12); });
+}
+
 void dbgivec(std::string_view name, cints vector, int first, int last, const precsum& s) {
-    print_vector(name, vector, first, last, s, 10, [](int value) { return fixed(value, 6); });
+    print_vector(name, vector, first, last, s);
 }
 
 void dbgrvec(std::string_view name, creals vector, int first, int last, const precsum& s) {
-    print_vector(name, vector, first, last, s, 2, [](double value) { return fixed(value, 38, 12); });
+    print_vector(name, vector, first, last, s);
 }
 
 void prinmatp(cints ipar) {

@@ -1,21 +1,19 @@
 #include "kx4/common/prompts.h"
 
 #include "kx4/common/errors.h"
-#include "kx4/platform/channels.h"
 
 namespace torvenix {
 
 namespace {
 
-template <class T>
-void read_parameter(int flag, T& value, std::string_view routine) {
-    if (flag >= 1 && try_read_line(0, value).kind == ReadStatus::not_a_number)
-        fail(routine, " Error reading a parameter", 2106, "TORVENIX");
+void check_parameter(std::string_view routine, ReadStatus status) {
+    if (status.kind == ReadStatus::not_a_number) fail(routine, " Error reading a parameter", 2106, "TORVENIX");
 }
 
-template <class T>
-void echo(int answers, T value, std::string_view label) {
-    if (answers >= 1 && !label.empty()) write_line(answers, value, label);
+Text whole_name(std::string_view routine, int error, std::string_view name, int width) {
+    if (name.find_first_not_of(' ', width) != name.npos)
+        fail(routine, " name longer than " + std::to_string(width) + " characters", error);
+    return name;
 }
 
 template <class Read>
@@ -26,7 +24,7 @@ void put(int answers, const std::vector<Question>& questions, Read read) {
         std::visit(
             [&](auto* field) {
                 read(*field);
-                echo(answers, *field, question.echo);
+                note_answer(answers, *field, question.echo);
             },
             question.field);
     }
@@ -34,16 +32,31 @@ void put(int answers, const std::vector<Question>& questions, Read read) {
 
 }  // namespace
 
-void IINTEGER(int flag, int& value) { read_parameter(flag, value, "IINTEGER"); }
-void IDOUBLE(int flag, double& value) { read_parameter(flag, value, "IDOUBLE"); }
+void read_parameter(std::string_view routine, int& value) { check_parameter(routine, try_read_line(0, value)); }
+void read_parameter(std::string_view routine, double& value) { check_parameter(routine, try_read_line(0, value)); }
+
+void IINTEGER(int flag, int& value) {
+    if (flag >= 1) read_parameter("IINTEGER", value);
+}
+void IDOUBLE(int flag, double& value) {
+    if (flag >= 1) read_parameter("IDOUBLE", value);
+}
 
 bool read_name(std::string_view routine, int error, Text& name, int width) {
     std::string line;
     if (!read_text(0, line)) return false;
-    if (line.find_first_not_of(' ', width) != line.npos)
-        fail(routine, " name longer than " + std::to_string(width) + " characters", error);
-    name = Text(line);
+    name = whole_name(routine, error, line, width);
     return true;
+}
+
+void ask_name(std::string_view routine, std::string_view prompt, Text& name) {
+    write_line(0, prompt);
+    for (std::string line; read_text(0, line);)
+        if (const size_t first = line.find_first_not_of(" \t"); first != line.npos) {
+            name = whole_name(routine, 2106, first_word(std::string_view(line).substr(first)), Text::width);
+            return;
+        }
+    end_after_failed_read(0, {ReadStatus::at_end});
 }
 
 void ask_parameters(int flag, int answers, const std::vector<Question>& questions) {
@@ -68,7 +81,7 @@ void choose(int level, const Menu& menu, int& code, int answers) {
         if (status.kind == ReadStatus::not_a_number || refusal.at_end)
             fail(refusal.routine, refusal.message, refusal.number, refusal.package);
     }
-    echo(answers, code, menu.echo);
+    note_answer(answers, code, menu.echo);
 }
 
 std::vector<std::string> menu_lines(const std::vector<int>& codes, void (*name)(int, Text&)) {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "kx4/common/text.h"
+#include "kx4/platform/channels.h"
 
 namespace torvenix {
 
@@ -16,10 +17,22 @@ namespace torvenix {
 /// stays. A wrong value is the fatal error 2106.
 void IINTEGER(int flag, int& value);
 void IDOUBLE(int flag, double& value);
+/// Their read, for a routine that reports under its own name.
+void read_parameter(std::string_view routine, int& value);
+void read_parameter(std::string_view routine, double& value);
+
+/// Notes an answer; not so without a label.
+template <class T>
+void note_answer(int answers, const T& value, std::string_view label) {
+    if (answers >= 1 && !label.empty()) write_line(answers, value, label);
+}
 
 /// Takes the next line of the keyboard as a name; false at end of input, when the name stays. A name of more than
 /// `width` characters is not cut: it is the fatal error `error` of the routine.
 bool read_name(std::string_view routine, int error, Text& name, int width = Text::width);
+/// Shows the prompt and takes the next word of the keyboard as a name, which must come; the rest of its line is
+/// dropped. One of more than 100 characters is the fatal error 2106 of the routine.
+void ask_name(std::string_view routine, std::string_view prompt, Text& name);
 
 /// One row of a dialog.
 struct Question {

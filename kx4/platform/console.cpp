@@ -1,5 +1,7 @@
 #include "kx4/platform/console.h"
 
+#include <sys/stat.h>
+
 #include <cstdio>
 
 namespace torvenix {
@@ -10,6 +12,12 @@ ScriptedConsole* script = nullptr;
 
 ScriptedConsole::ScriptedConsole(std::string input) : input_(std::move(input)), outer_(script) { script = this; }
 ScriptedConsole::~ScriptedConsole() { script = outer_; }
+
+bool keyboard_is_file(std::string_view name) {
+    struct stat keyboard, file;
+    return !script && fstat(fileno(stdin), &keyboard) == 0 && stat(std::string(name).c_str(), &file) == 0 &&
+           keyboard.st_dev == file.st_dev && keyboard.st_ino == file.st_ino;
+}
 
 void write_to_screen(std::string_view text) {
     if (script) script->screen_.append(text);

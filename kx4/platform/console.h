@@ -27,6 +27,9 @@ private:
     friend bool read_from_keyboard(std::string& line);
 };
 
+/// True when the keyboard is this very file, under whatever name it was given to the process.
+bool keyboard_is_file(std::string_view name);
+
 // What the channels see of it. The real console shares the buffers of the host's standard streams, so that the
 // lines of both keep their order.
 void write_to_screen(std::string_view text);
