@@ -162,8 +162,8 @@ public:
     void compensate(int i, reals pivot, int j, double magnitude) {
         constexpr double negligible = 1.1e-16;
         if (magnitude < negligible) return;
-        const double other = largest_magnitude(block(j));
-        const double ratio = other == 0 ? 1 : std::sqrt(largest_magnitude(pivot) / other);
+        const double own = largest_magnitude(pivot), other = largest_magnitude(block(j));
+        const double ratio = own == 0 || other == 0 ? 1 : std::sqrt(own / other);
         dgdadd(bs_(i), bs_(i), ratio * magnitude, pivot);
         dgdadd(bs_(j), bs_(j), magnitude / ratio, block(j));
     }

@@ -154,9 +154,10 @@ public:
     }
 
     void run(FactorRoom& room, const PivotFloor& floor) try {
+        bool exact = method_.drop_tolerance <= 0;  // so far; the second pass could only enlarge rounding errors
         for (int i = 1; i <= n_; ++i) {
             solve_for_border(i);
-            if (method_.second_pass) pass_through_matrix(i);
+            if (method_.second_pass && !exact) pass_through_matrix(i);
             const double eliminated = divide_by_pivots();
             const std::int64_t last = factor_.size() + 1 + row_.count;
             room.ask(row_.count + 1, last, last);
@@ -165,6 +166,7 @@ public:
             const double pivot =
                 method_.stabilized ? diagonal - 2 * eliminated + quadratic_form(i) : diagonal - eliminated;
             reciprocal_pivot_(i) = 1 / floor(std::abs(pivot));
+            exact = exact && pivot >= floor.floor;
             factor_.append(row_);
         }
         factor_.take_pivots(reciprocal_pivot_);

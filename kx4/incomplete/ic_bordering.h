@@ -23,10 +23,11 @@ void ICBL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
           int& data_size, double tolerance, int& modifications, double drop_tolerance, int dropping, int& size,
           int stabilization, int& reallocations, int& info);
 
-/// Always stabilized, and the entries of a row pass through the leading block of A too. That pass hands the errors
-/// of the rows above on, enlarged: it suits a dominant diagonal, or a coarse drop tolerance. On a Poisson grid 0.05
-/// gives a good factor, while at 0.02 and below the pivots grow by orders of magnitude, from about 24 x 24
-/// points on by rounding alone. Take `ICBL` there.
+/// Always stabilized, and once the factor is not exact the entries of a row pass through the leading block of A
+/// too. That pass hands the errors of the rows above on, enlarged, so it suits only a well scaled matrix with a
+/// clearly dominant diagonal. Elsewhere the pivots grow by orders of magnitude, and nothing reports it: on a
+/// Poisson grid for a positive drop tolerance up to 0.02, with jumping coefficients for larger ones too. Take
+/// `ICBL` there.
 void SICBL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
            int& data_size, double tolerance, int& modifications, double drop_tolerance, int dropping, int& size,
            int& reallocations, int& info);

@@ -184,6 +184,8 @@ TEST(BlockIct, Compensation) {
 
     const BlockFactor beside_zero = icaj(Blocks(matrix({{3, 1}, {1, 0}}), {1}), 1);
     EXPECT_EQ(beside_zero.val, (Array<double>{2, 1}));
+    const BlockFactor cancelled = icaj(Blocks(matrix({{-1, 1, 1}, {1, 1, 0}, {1, 0, 3}}), {1}), 2);
+    EXPECT_EQ(cancelled.val, (Array<double>{1, std::sqrt(2), 2}));  // the first compensation leaves a zero pivot
 
     const Blocks hard(kershaw(), {1});
     EXPECT_EQ(ict(hard, 1.5, 9).modifications, 101);

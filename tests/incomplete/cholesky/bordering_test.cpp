@@ -79,7 +79,7 @@ Dense plain_factor(Variant variant, const Dense& a, double drop, bool relative) 
 TEST(Bordering, WithoutDroppingIsExact) {
     for (const Variant variant : {plain, stabilized, second_pass})
         for (const Matrix& m :
-             {poisson_2d(6), random_matrix(50, 3, 1, true), matrix({{2}}), Matrix{0, {1}, {}, {}}}) {
+             {poisson_2d(12), random_matrix(50, 3, 1, true), matrix({{2}}), Matrix{0, {1}, {}, {}}}) {
             const Factor f = factor(variant, m, 0);
             EXPECT_LT(largest_difference(product(dense(m.n, inverse(f)), dense(m)), identity(m.n)), 1e-12)
                 << variant;
@@ -103,6 +103,12 @@ TEST(Bordering, AgreesWithThePlainForm) {
                                          plain_factor(variant, dense(m), drop, dropping != 0)),
                       1e-13)
                 << variant << ' ' << dropping;
+}
+
+TEST(Bordering, SecondPassBeginsWhenAPivotHasChanged) {
+    const Matrix m = matrix({{-4, 2}, {2, 7}});  // the first pivot enters as 4
+    EXPECT_EQ(factor(second_pass, m, 0).val, (Array<double>{0.25, -2, 0.25}));
+    EXPECT_EQ(factor(stabilized, m, 0).val, (Array<double>{0.25, 2, 0.25}));
 }
 
 TEST(Bordering, PivotsAndReportedLengths) {

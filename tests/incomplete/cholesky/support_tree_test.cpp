@@ -154,6 +154,14 @@ TEST(Vaidya, SupportHasEntriesAndRowSumsOfTheMatrix) {
         }
 }
 
+TEST(Vaidya, WalksTheLargerSubtreeFirst) {
+    // So the parts are {3, 4, 5} and {1, 2}, joined by the one entry that the tree lacks. In the stored order
+    // vertex 2 would share the part of vertex 4.
+    const Matrix m =
+        matrix({{9, -1, -1, 0, 0}, {-1, 9, 0, -2, 0}, {-1, 0, 9, -1, -1}, {0, -2, -1, 9, 0}, {0, 0, -1, 0, 9}});
+    EXPECT_LT(largest_difference(Vaidya(m, 2, basis_as_given).support(), dense(m)), 1e-13);
+}
+
 TEST(Vaidya, MorePartsTakeFewerIterations) {
     const Matrix m = poisson_2d(30);
     const int one = Vaidya(m, 1, 1).iterations(m), some = Vaidya(m, 90, 1).iterations(m);
