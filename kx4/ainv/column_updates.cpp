@@ -57,7 +57,7 @@ struct BucketUpdate {
     dspool& lists = buckets.lists;
 
     /// Heads are divided by `divisor`; the new list begins with `first_value`.
-    update_status run(double divisor, double first_value) {
+    poolstatus run(double divisor, double first_value) {
         step.nj = 0;
         for (int u = buckets.link(key); u != 0; u = buckets.link(u))
             enlist(u, lists.val(buckets.head(u)) /= divisor);
@@ -70,7 +70,7 @@ struct BucketUpdate {
         }
         for (int t = 1; fits && t <= step.nj; ++t) fits = update(step.jlist(t), step.mult(t));
         dfill1(step.nj, 0, step.mult);
-        return fits ? update_done : no_room_for_values;
+        return fits ? room_found : column_pool_full;
     }
 
     void enlist(int u, double multiple) {
@@ -125,21 +125,21 @@ struct BlockUpdate {
     int block;
     aicollector& collector;
     cints mark;
-    update_status status = update_done;
+    poolstatus status = room_found;
 
-    update_status run(int key) {
+    poolstatus run(int key) {
         copy_pivot_column(key);
         if (open(collector.lists, block, -1 / step.pivot)) {
             collector.first(block) = collector.lists.start(block);
             ++collector.entries;
             for (const int i : indices(factor.columns, key)) factor.rows.remove(i, key);
         } else {
-            status = no_room_for_values;
+            status = column_pool_full;
         }
-        for (int t = 1; status == update_done && t <= step.nj; ++t) update(step.jlist(t), step.mult(t));
+        for (int t = 1; status == room_found && t <= step.nj; ++t) update(step.jlist(t), step.mult(t));
         ifill1(step.pn, 0, step.pind);
         dfill1(step.pn, 0, step.pval);
-        if (status == update_done) hand_over();
+        if (status == room_found) hand_over();
         return status;
     }
 
@@ -162,7 +162,7 @@ struct BlockUpdate {
                 return !leaves;
             },
             [&](int i, double value) {
-                if (status != update_done || !above(value, tolerance)) return;
+                if (status != room_found || !above(value, tolerance)) return;
                 if (mark(i) == block) collect(j, value);
                 else fill(i, j, value);
             });
@@ -172,16 +172,16 @@ struct BlockUpdate {
     bool collect(int j, double value) {
         const bool fits = collector.lists.append(block, j, value);
         if (fits) ++collector.entries;
-        else status = no_room_for_values;
+        else status = column_pool_full;
         return fits;
     }
 
     void fill(int i, int j, double value) {
         if (!insert(factor.columns, j, i, value, block)) {
-            status = no_room_for_values;
+            status = column_pool_full;
         } else if (!insert(factor.rows, i, j, 0, 0)) {
             factor.columns.remove(j, i);
-            status = no_room_for_pattern;
+            status = row_pool_full;
         } else {
             ++factor.entries;
         }
@@ -240,18 +240,18 @@ double product_with(const dspool& columns, int c, creals w) {
 
 }  // namespace
 
-update_status aibkup1(int nh, int nc, aibuckets& buckets, aistep& step, double relative, double absolute, int key,
-                      cints map) {
+poolstatus aibkup1(int nh, int nc, aibuckets& buckets, aistep& step, double relative, double absolute, int key,
+                   cints map) {
     return BucketUpdate{nh, nc, buckets, step, relative, absolute, key, map}.run(step.pivot, 1);
 }
 
-update_status aibkup2(int nh, int nc, aibuckets& buckets, aistep& step, double relative, double absolute, int key,
-                      cints map) {
+poolstatus aibkup2(int nh, int nc, aibuckets& buckets, aistep& step, double relative, double absolute, int key,
+                   cints map) {
     return BucketUpdate{nh, nc, buckets, step, relative, absolute, key, map}.run(-step.pivot, -1 / step.pivot);
 }
 
-update_status aiupdrc(int n, dsfactor& factor, aistep& step, double tolerance, int key, int block,
-                      aicollector& collector, cints mark) {
+poolstatus aiupdrc(int n, dsfactor& factor, aistep& step, double tolerance, int key, int block,
+                   aicollector& collector, cints mark) {
     return BlockUpdate{n, factor, step, tolerance, block, collector, mark}.run(key);
 }
 

@@ -1,13 +1,11 @@
 // Steps for factorizations in dynamic storage of a fixed size: a pool is compacted when it is full, but never
-// grows. Updates drop what they change to at most the threshold, and store only fill above it.
+// grows. Updates drop what they change to at most the threshold, and store only fill above it. After a lack of
+// room an update is unfinished, but the pools are sound and the work vectors clear.
 #pragma once
 
 #include "kx4/ainv/right/kernels.h"
 
 namespace torvenix {
-
-/// After a lack of room the update is unfinished, but the pools are sound and the work vectors clear.
-enum update_status : int { update_done = 0, no_room_for_values = 11, no_room_for_pattern = 12 };
 
 /// Lists that wait in the bucket of their smallest unfinished index. The entries of list u are finished up to place
 /// head(u), whose index is that of its bucket. link(k) is the first list in bucket k, link(u) the one after u; 0
@@ -25,11 +23,11 @@ struct aibuckets {
 ///
 /// The threshold of a list is the larger of `absolute` and `relative` times its first value. There are nc lists, of
 /// which nh have heads. step.jlist names those that were updated; step.mult is left 0.
-update_status aibkup1(int nh, int nc, aibuckets& buckets, aistep& step, double relative, double absolute, int key,
-                      cints map);
+poolstatus aibkup1(int nh, int nc, aibuckets& buckets, aistep& step, double relative, double absolute, int key,
+                   cints map);
 /// The same with heads divided by -step.pivot, and with the entry (key, -1 / step.pivot).
-update_status aibkup2(int nh, int nc, aibuckets& buckets, aistep& step, double relative, double absolute, int key,
-                      cints map);
+poolstatus aibkup2(int nh, int nc, aibuckets& buckets, aistep& step, double relative, double absolute, int key,
+                   cints map);
 
 /// Where `aiupdrc` gathers the entries of a block. Its list begins with (block, -1 / pivot) at place first(block),
 /// and is given up when the step is done.
@@ -43,8 +41,8 @@ struct aicollector {
 /// row `key` when it has no entry there. What changes in a row i with mark(i) = block leaves its column, unless it
 /// is the diagonal entry: those columns and values are step.jlist and step.mult of the next step. The copy of the
 /// pivot column in `step` is left 0.
-update_status aiupdrc(int n, dsfactor& factor, aistep& step, double tolerance, int key, int block,
-                      aicollector& collector, cints mark);
+poolstatus aiupdrc(int n, dsfactor& factor, aistep& step, double tolerance, int key, int block,
+                   aicollector& collector, cints mark);
 
 /// step.pivot := the norm of column j with the sign of its entry j, or `replacement` when that is below `small`.
 /// Unless unit = n, the column becomes the vector v of a reflection I - beta v v^T, with v(j) = 1, and with

@@ -105,4 +105,7 @@ struct dsfactor {
     int spare = -1;   ///< most free places that a compaction may leave behind a list, -1: as many as there are
 };
 
+/// How work in pools of a fixed size has ended. Any pool with values counts as one of columns.
+enum poolstatus : int { room_found = 0, column_pool_full = 11, row_pool_full = 12 };
+
 }  // namespace torvenix

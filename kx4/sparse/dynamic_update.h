@@ -48,8 +48,6 @@ void dsupd5(dsfactor& factor, const dsstep& step);
 /// A 2 x 2 pivot in columns k and k2: pval and mult hold a pair for each entry.
 void dsupd6(dsfactor& factor, const dsstep& step, int k2);
 
-/// How work in pools of a fixed size has ended.
-enum poolstatus : int { room_found = 0, column_pool_full = 11, row_pool_full = 12 };
 /// The step in pools that never grow; fill that equals the threshold is stored, and the own index may drop. It
 /// stops at the first entry for which a compaction makes no room, and leaves the lists and w in order. Only
 /// compactions of the columns are announced.

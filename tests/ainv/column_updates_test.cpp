@@ -68,8 +68,8 @@ TEST(BucketUpdates, InvertATriangleInPoolsOfEverySize) {
     for (int free = 0; free < 200; ++free) {
         aibuckets b = empty_buckets(n, free);
         aistep step(n);
-        update_status status = update_done;
-        for (int k = 1; k <= n && status == update_done; ++k) {
+        poolstatus status = room_found;
+        for (int k = 1; k <= n && status == room_found; ++k) {
             const int first = u.ia(k) + 1, count = u.ia(k + 1) - first;
             load(step, Array<int>(u.ja.part(first, count)), Array<double>(u.a.part(first, count)), u.a(u.ia(k)));
             icompos(count, step.pind, mirror);
@@ -80,7 +80,7 @@ TEST(BucketUpdates, InvertATriangleInPoolsOfEverySize) {
         const Dense x = picture(b.lists);
         EXPECT_EQ(b.entries, stored(b.lists));
         outcomes.insert({status, b.lists.compactions > 0});
-        if (status != update_done) continue;
+        if (status != room_found) continue;
         Dense left = product(x, dense(u));
         for (int i = 0; i < n; ++i) left[i][i] /= u.a(u.ia(i + 1));
         EXPECT_LT(largest_difference(left, identity(n)), 1e-14) << free;
@@ -94,9 +94,9 @@ TEST(BucketUpdates, ThresholdsAndTheSignsOfTheSecondKind) {
         aibuckets b = empty_buckets(4, 30);
         aistep step(4);
         load(step, {4, 3, 2}, {1, 3, 4}, 0.5);
-        EXPECT_EQ(update(4, 4, b, step, relative, absolute, 1, same), update_done);
+        EXPECT_EQ(update(4, 4, b, step, relative, absolute, 1, same), room_found);
         load(step, {3}, {1}, 2);
-        EXPECT_EQ(update(4, 4, b, step, relative, absolute, 2, same), update_done);
+        EXPECT_EQ(update(4, 4, b, step, relative, absolute, 2, same), room_found);
         return Dense{picture(b.lists)[0], picture(b.lists)[1]};
     };
     EXPECT_EQ(two_steps(aibkup1, 0, 0), (Dense{{1, -2, -1, -1}, {0, 1, -1, 0}}));
@@ -121,7 +121,7 @@ TEST(BlockUpdate, AgreesWithTheDenseUpdateOrStopsWithSoundPools) {
         step.mult = {-2, 1, 0.25, 2};
         step.nj = 4;
         step.pivot = 4;
-        const update_status status = aiupdrc(5, f, step, 0.25, 1, 3, collector, mark);
+        const poolstatus status = aiupdrc(5, f, step, 0.25, 1, 3, collector, mark);
         statuses.insert(status);
         ASSERT_EQ(step.w, Array<double>(5, 0.0));
         ASSERT_EQ(dmaxa(step.pn, step.pval), 0);
@@ -131,7 +131,7 @@ TEST(BlockUpdate, AgreesWithTheDenseUpdateOrStopsWithSoundPools) {
         pattern.val.release();
         if (collector.entries > 0) pattern.empty(1);  // the pivot column has left the row lists
         ASSERT_EQ(transposed(picture(f.rows)), picture(pattern));
-        if (status != update_done) continue;
+        if (status != room_found) continue;
         ASSERT_EQ(picture(f.columns), updated);
         ASSERT_EQ(Array<int>(step.jlist.part(1, step.nj)), (Array<int>{5, 2, 3, 4, 4}));
         ASSERT_EQ(Array<double>(step.mult.part(1, step.nj)), (Array<double>{2, -3, 0, -2, -6}));
