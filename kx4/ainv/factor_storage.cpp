@@ -97,6 +97,7 @@ struct Layout {
 
 void start_factor(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra,
                   bool clean, cints perm = {}, cints invp = {}) {
+    if (n < 1) return;
     Layout{n, ia, ja, factor.columns, columns, extra, true}.start_growing(clean, perm);
     Layout{n, ia, ja, factor.rows, rows, extra, false}.start_growing(clean, invp);
 }
@@ -104,6 +105,7 @@ void start_factor(int n, cints ia, cints ja, dsfactor& factor, listroom rows, li
 /// With `wary`, a pool that could not hold the whole pattern is refused.
 poolstatus start_fixed_factor(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns,
                               int extra, bool wary) {
+    if (n < 1) return room_found;
     const auto start = [&](dspool& pool, listroom kind, bool of_columns) {
         const Layout layout{n, ia, ja, pool, is_known(kind) ? kind : room_by_pattern, extra, of_columns};
         return !(wary && layout.too_short()) && layout.start_fixed();

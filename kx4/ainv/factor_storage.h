@@ -1,9 +1,8 @@
 // Where the factors of a right-looking approximate inverse live while they change: dynamic storage that starts as
-// the unit matrix, and leaves as compressed columns.
+// the unit matrix, and leaves as compressed columns. An order below 1 needs no storage, and gets none.
 #pragma once
 
 #include "kx4/sparse/dynamic_lists.h"
-#include "kx4/sparse/dynamic_update.h"
 
 namespace torvenix {
 

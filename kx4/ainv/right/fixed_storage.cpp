@@ -77,13 +77,13 @@ void SMSS7(int n, cints ia, cints ja, creals a, reals pivots, Array<int>& zptr, 
     lists.rows.size = summary.srowcap;
     lists.spare = 1;
 
-    if (n > 0 && aidyset(n, ia, ja, lists, room_by_pattern, room_by_pattern, 0) != room_found)
+    if (aidyset(n, ia, ja, lists, room_by_pattern, room_by_pattern, 0) != room_found)
         fail("SMSS7", "Space for dynamic data structures is not sufficient", 1102, "TORVENIX");
     const ainvfill z = storage.factor(true, ia, ja, a);
     copy_columns(n, lists.columns, summary.sdiagst, pivots, zptr, zind, zval);
 
     // Pools that were too full to leave a spare place behind each list start packed.
-    if (n > 0) aidyini(n, ib, jb, lists, room_by_pattern, lists.spare == 0 ? room_for_one : room_by_pattern, 0);
+    aidyini(n, ib, jb, lists, room_by_pattern, lists.spare == 0 ? room_for_one : room_by_pattern, 0);
     const ainvfill w = storage.factor(false, ib, jb, b);
     copy_columns(n, lists.columns, summary.sdiagst, pivots, ib, jb, b);
     file_factors(z, w, summary);

@@ -17,7 +17,8 @@ namespace torvenix {
 /// From the summary come also the sizes of the pools (`scolcap`, `srowcap`) and the dropping type; from
 /// `tolerances` the floor of the pivots (`rdiagtol`) and the drop tolerances of Z and W (`rdrop`, `rdrop2`). Sizes,
 /// fill and compactions go to the summary, and its counts of modifications are increased. From level 1 on, every
-/// step has a line on the screen.
+/// step has a line on the screen; compactions of the columns are announced at any level. Those that the summary
+/// counts are the ones of W and of the last update of Z.
 ///
 /// Pools too short for the pattern of A are error 1102. An update that finds no room is error 25 when `sspace` is
 /// positive; otherwise it stays half done, and report 201 follows every step from there on. That, or any other

@@ -42,7 +42,7 @@ void ainvnr1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
     z = run_pass(build, ia, ja, a, scaled, from_z ? inverse_pivots : reals());
     take_columns(build.n, build.z.columns, sorted, zptr, zind, zval);
 
-    if (n > 0) ainvini2(n, ic, jc, build.z, room_by_pattern, room_by_pattern, extra_list_room);
+    ainvini2(n, ic, jc, build.z, room_by_pattern, room_by_pattern, extra_list_room);
     build.z.spare = 0;
     build.drop = drop_w;
     w = run_pass(build, ic, jc, ac, false, from_z ? reals() : inverse_pivots);

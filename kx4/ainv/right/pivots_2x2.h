@@ -9,7 +9,9 @@
 namespace torvenix {
 
 /// How ainvsr3 chooses a pivot; other values mean bunch_kaufman. The first two look at all columns in every step,
-/// and give way to bunch_kaufman for good when every diagonal is below 1.1e-16.
+/// and give way to bunch_kaufman for good when every diagonal is below 1.1e-16. Random pivots cost linear work,
+/// but each step begins in memory that no cache holds: on a large grid they take five times as long as the last
+/// strategy or bunch_kaufman.
 enum sr3strategy : int {
     largest_diagonal = 1,
     sparsest_large_diagonal = 2,  ///< the shortest column among those within `threshold` of the largest diagonal
@@ -23,8 +25,8 @@ enum sr3strategy : int {
 /// `diagonal_flag` of 1 discards the 1 x 1 pivots, leaving ones in their place; it always comes back as 1.
 ///
 /// A 1 x 1 pivot below 1e-8 becomes 0.001 and is not counted, a singular pair is replaced and counted. From
-/// `pivot_level` 3 on every pivot has a line on `pivot_unit`. `strategy` comes back as the one used last. The other
-/// arguments are those of ainvsr1 (symmetric.h).
+/// `pivot_level` 3 on every pivot has a line on `pivot_unit`. `strategy` comes back as the one used last. The
+/// update by a pair announces its compactions at any level. The other arguments are those of ainvsr1 (symmetric.h).
 void ainvsr3(int level, int unit, int pivot_level, int pivot_unit, int n, cints ia, cints ja, creals a,
              Array<int>& zptr, Array<int>& zind, Array<double>& zval, Array<int>& perm, Array<double>& d,
              Array<int>& piv, int& column_pool, int& row_pool, double& tolerance, double& drop, double threshold,

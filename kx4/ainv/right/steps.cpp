@@ -9,7 +9,6 @@ void RightLooking::start(cints ia, cints ja, int column_pool, int row_pool, cint
     z.rows.size = row_pool;
     z.spare = 1;
     count_from(n);
-    if (n == 0) return;
     if (perm.empty()) ainvini1(n, ia, ja, z, room_by_pattern, room_by_pattern, extra_list_room);
     else ainvini3(n, ia, ja, z, room_by_pattern, room_by_pattern, extra_list_room, perm);
 }

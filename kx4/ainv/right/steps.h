@@ -6,6 +6,7 @@
 #include "kx4/ainv/right/fill.h"
 #include "kx4/ainv/right/kernels.h"
 #include "kx4/platform/channels.h"
+#include "kx4/sparse/dynamic_update.h"
 
 namespace torvenix {
 

@@ -2,6 +2,7 @@
 #include "kx4/ainv/right/fixed_storage.h"
 
 #include "kx4/ainv/factor_storage.h"
+#include "kx4/sparse/dynamic_update.h"
 #include "tests/ainv/right/builders.h"
 
 namespace torvenix::testing {

@@ -104,6 +104,12 @@ TEST(IndefiniteInverse, APairChangesTheColumnsThatEitherHalfMeetsStrongly) {
     EXPECT_TRUE(changed(0.009, 0.011));
 }
 
+TEST(IndefiniteInverse, BothColumnsOfAPairLeaveTheActiveFill) {
+    const Build b = Build{}.indefinite(matrix({{0.1, 2, 1}, {2, 0.1, 1}, {1, 1, 9}}));
+    ASSERT_EQ(b.piv, (Array<int>{-1, 2, 3}));
+    EXPECT_EQ(std::tuple(b.fill.size, b.fill.most, b.fill.step), std::tuple(5, 3, 1));
+}
+
 dsfactor permuted(const Matrix& m, const Array<int>& perm) {
     dsfactor z;
     ainvini3(m.n, m.ia, m.ja, z, room_by_pattern, room_by_pattern, 5, perm);
@@ -119,6 +125,7 @@ TEST(IndefiniteKernels, StorageStartsAsThePermutation) {
     EXPECT_EQ(heads(z.rows), (Array<int>{3, 1, 2}));
     EXPECT_EQ(z.columns.size, 33);
     EXPECT_EQ(z.columns.fault(3), nullptr);
+    EXPECT_EQ(permuted(Matrix{}, {}).columns.size, 0);
 }
 
 TEST(IndefiniteKernels, ProductsWithRowsAndPivotsWithATolerance) {

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "kx4/ainv/left/symmetric.h"
+#include "kx4/ainv/right/fixed_storage.h"
 #include "tests/ainv/right/builders.h"
 
 namespace torvenix::testing {
@@ -107,6 +108,17 @@ TEST(RightLooking, DropsAsTheMethodOnFullArraysDoes) {
         same(Build(options).windowed(m), plain);
         same(Build(options).stabilized(m), stabilized);
         same(Build(options).normal(a), stabilized);
+        same(Build(options).indefinite(m), stabilized);  // every diagonal is large enough to be the next pivot
+
+        Build fixed{.n = m.n, .d = Array<double>(m.n), .summary = {.sdrops = dropping, .sdiagst = 2}};
+        fixed.summary.scolcap = fixed.summary.srowcap = 9999;
+        Matrix w = m;
+        SMSS7(m.n, m.ia, m.ja, m.a, fixed.d, fixed.ptr, fixed.ind, fixed.val, w.ia, w.ja, w.a, fixed.summary,
+              {.rdrop = 0.03, .rdrop2 = 0.03}, 0);
+        fixed.fill.size = fixed.summary.sfill;
+        fixed.info = fixed.summary.sinfo;
+        same(fixed, plain);
+        EXPECT_EQ(std::pair(fixed.summary.smxfilt + m.n, fixed.summary.smxstpt), std::pair(plain.most, plain.step));
 
         // A multiplier that is not stored has corrected Z all the same.
         Build robust = options;
