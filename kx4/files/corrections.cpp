@@ -253,7 +253,7 @@ struct Correction {
             case large_and_colours:
             case diagonal_and_colours:
             case colours_by_weight:
-                return rebuilt(ColourRounds(a, order.cortype, tolerance).run(order.extra_colours), a, a);
+                return rebuilt(ColourRounds(a, order.cortype, tolerance).run(order.extra_colours), a, groups_of(a));
             case three_diagonals: return on_pattern(tridiagonal_pattern, 0, a);
             case five_diagonals: return counted(on_pattern(pentadiagonal_pattern, 0, a));
             case compensated_as_stored: return counted(compensate());
@@ -345,23 +345,26 @@ struct Correction {
                     zero, order.cortype);
         return group;
     }
-    /// Entry (r, c) of the pattern := the sum of row r of `source` over the group of c, among the columns of
-    /// `grouped`. Marked entries leave the pattern.
-    matrec rebuilt(const matrec& pattern, const matrec& source, const matrec& grouped,
-                   decltype(mf1p_s) construct = mf1p_s) {
-        const Array<int> group = groups_of(grouped);
+    /// Entry (r, c) of the pattern := the sum of row r of `source` over the group of c. Marked entries
+    /// leave the pattern.
+    matrec rebuilt(const matrec& pattern, const matrec& source, cints group, decltype(mf1p_s) construct = mf1p_s) {
         const matrec from = transposed(source);
         matrec to = transposed(pattern);
         construct(n, from.mrowp, from.mcoli, from.mvals, to.mrowp, to.mcoli, to.mvals, order.column_groups, group);
         return counted(transposed(to, trnunm));
     }
-    matrec rebuilt_on_own_groups(const matrec& pattern) { return rebuilt(pattern, a, pattern); }
+    matrec rebuilt_on_own_groups(const matrec& pattern) { return rebuilt(pattern, a, groups_of(pattern)); }
     matrec lump_small_entries() {
         matrec marked = a;
         double row_maximum;
         int kept;
         mksmall(n, marked.mrowp, marked.mcoli, marked.mvals, order.pattern_drop, row_maximum, kept);
-        return rebuilt(marked, a, marked, mfconstr3);
+        const Array<int> group = groups_of(marked);
+        // A small entry in the group of its diagonal is part of that product, which must not be added to itself.
+        const matrec pattern = derived(marked, [&](auto&... arrays) {
+            filter_columns(n, arrays..., [&](int i, int j) { return j > 0 || group(-j) != group(i); });
+        });
+        return rebuilt(pattern, a, group, mfconstr3);
     }
 
     // A second matrix
@@ -383,8 +386,8 @@ struct Correction {
             order_by_minimum_degree(second);
         }
         const matrec pattern = on_pattern(filtered_b_pattern, order.pattern_drop, second);
-        matrec m =
-            order.cortype == pattern_of_second ? rebuilt_on_own_groups(pattern) : rebuilt(pattern, second, second);
+        matrec m = order.cortype == pattern_of_second ? rebuilt_on_own_groups(pattern)
+                                                      : rebuilt(pattern, second, groups_of(second));
         release(second.mrowp, second.mcoli, second.mvals);
         return m;
     }

@@ -186,6 +186,12 @@ void columns_and_values(Reader& r) {
     r.file.read(r.room(r.a, r.nnz));
 }
 
+/// As many entries as the pointers say, whatever count the caller brings.
+void rows_by_pointers(Reader& r) {
+    r.nnz = r.room(r.ia, 1, std::int64_t{r.n} + 1)(1) - 1;
+    columns_and_values(r);
+}
+
 void coordinates(Reader& r) { read_entries(r.file, r.nnz, r.into_lists()); }
 void coordinates_up_to_zeros(Reader& r) { read_up_to_zeros(r.file, r.into_lists()); }
 void dense_rows(Reader& r) { r.file.read(r.room(r.a, std::int64_t{r.n} * r.n)); }
@@ -269,10 +275,10 @@ constexpr Layout layouts[] = {
      harwell_boeing_header,
      harwell_boeing_pointers,
      harwell_boeing_entries},
-    {2, "CSRI", 1, true, order_and_k, pointers, columns_and_values},
-    {3, "CSR", 1, true, order, pointers, columns_and_values},
+    {2, "CSRI", 1, true, order_and_k, pointers, rows_by_pointers},
+    {3, "CSR", 1, true, order, pointers, rows_by_pointers},
     {5, "COOS", 1, true, three_counts, nothing, coordinates},
-    {7, "CSRN", 0, true, order, pointers, columns_and_values},
+    {7, "CSRN", 0, true, order, pointers, rows_by_pointers},
     {8, "COON", 0, true, order_and_count, nothing, coordinates},
     {merel_layout, "MEREL", 1, false, order_and_count, nothing, four_entries_a_line},
     {10, "SMMS", 0, true, order_and_length_of_list, nothing, coordinates_up_to_zeros},

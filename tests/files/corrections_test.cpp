@@ -116,8 +116,8 @@ TEST(Corrections, GroupedProductsAddWhatTheirGroupsHide) {
 
         Call lumped(nearly_diagonal);
         lumped.a.mcolgrp = method;
-        // Marks let the dropped entry share the group of its diagonal, whose product is then lumped as a whole.
-        EXPECT_EQ(lumped(80), (Dense{{8, 0, 0}, {0, method == 0 ? 9. + 9 : 8. + 1, 4}, {0, 0, 8}}));
+        // Marks let the small entry share the group of its diagonal; either way it is added once.
+        EXPECT_EQ(lumped(80), (Dense{{8, 0, 0}, {0, 9, 4}, {0, 0, 8}}));
         EXPECT_EQ(lumped.order.column_groups, 2 + method);
         EXPECT_TRUE(lumped.order.corrected_entries == 4 && lumped.a.mcoli == nearly_diagonal.ja);
     }

@@ -56,6 +56,7 @@ protected:
             if (ipar(20) == 1 && code == 9) keyword = "MEREL";
             if (ipar(20) == 2) ia = Array<int>(n + 1, 0);
             if (ipar(20) == 3) make_room(code == 11 ? n * n : nnz);
+            if (ipar(20) == 3 && code == 7) nnz = 99;  // the pointers count the entries
             imread(n, nnz, ia, ja, a, ipar, keyword, "run ");
         }
     }
