@@ -51,6 +51,29 @@ void csrsp2v(int n, int m, cints ia, cints ja, creals a, ints ja11, reals a11, i
     fill_split(0, n, m, ia, ja, a, ja11, a11, ja12, a12, perm, colmap);
 }
 
+void csrsp3c(int m, int n, int& nnz11, int& nnz12, int& nnz22, cints ia, cints ja, ints ptr11, ints ptr12,
+             ints ptr22, cints perm, cints colmap) {
+    csrsp2c(m, m, nnz11, nnz12, ia, ja, ptr11, ptr12, perm, colmap);
+    nnz22 = 0;
+    ptr22(1) = 1;
+    for (int row = m + 1; row <= n; ++row) {
+        for (int k = ia(perm(row)); k < ia(perm(row) + 1); ++k) nnz22 += colmap(ja(k)) > m;
+        ptr22(row - m + 1) = nnz22 + 1;
+    }
+}
+
+void csrsp3v(int m, int n, cints ia, cints ja, creals a, ints ja11, reals a11, ints ja12, reals a12, ints ja22,
+             reals a22, cints perm, cints colmap) {
+    csrsp2v(m, m, ia, ja, a, ja11, a11, ja12, a12, perm, colmap);
+    int end = 0;
+    for (int row = m + 1; row <= n; ++row)
+        for (int k = ia(perm(row)); k < ia(perm(row) + 1); ++k)
+            if (const int column = colmap(ja(k)); column > m) {
+                ja22(++end) = column - m;
+                a22(end) = a(k);
+            }
+}
+
 void csrsp2cx(int n, int& nnz11, int& nnz12, cints ia, cints ja, ints ptr11, ints ptr12, cints perm, cints colmap) {
     count_split(true, n, n, nnz11, nnz12, ia, ja, ptr11, ptr12, perm, colmap);
 }

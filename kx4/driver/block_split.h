@@ -14,7 +14,13 @@ void csrsp2c(int n, int m, int& nnz11, int& nnz12, cints ia, cints ja, ints ptr1
 void csrsp2v(int n, int m, cints ia, cints ja, creals a, ints ja11, reals a11, ints ja12, reals a12, cints perm,
              cints colmap);
 
-/// The same, split at n, with a 1 in a new last column behind every row that has exactly one entry in A12. The
+/// A matrix of order n split at m, with A22 beside them: the rows behind m without their entries up to column m.
+void csrsp3c(int m, int n, int& nnz11, int& nnz12, int& nnz22, cints ia, cints ja, ints ptr11, ints ptr12,
+             ints ptr22, cints perm, cints colmap);
+void csrsp3v(int m, int n, cints ia, cints ja, creals a, ints ja11, reals a11, ints ja12, reals a12, ints ja22,
+             reals a22, cints perm, cints colmap);
+
+/// Two blocks, split at n, with a 1 in a new last column behind every row that has exactly one entry in A12. The
 /// filling routine takes the number of rows as its split point m; nn is the order of the whole.
 void csrsp2cx(int n, int& nnz11, int& nnz12, cints ia, cints ja, ints ptr11, ints ptr12, cints perm, cints colmap);
 void csrsp2vx(int nn, int m, cints ia, cints ja, creals a, ints ja11, reals a11, ints ja12, reals a12, cints perm,

@@ -1,0 +1,49 @@
+// An incomplete LU factorization made to serve a matrix that differs a little from the factored one: the record of
+// the difference, and the set-up of the corrected application `smwapp`.
+#pragma once
+
+#include "kx4/ordering/parameters.h"
+#include "kx4/preconditioner/preconditioner.h"
+
+namespace torvenix {
+
+/// What has changed, and how the application makes up for it. s is val1(1) of the record, t is val2(1).
+enum smwkind : int {
+    smw_rank_one = 1,                       ///< val1 val2^T, by the formula of Sherman and Morrison
+    smw_rank_one_between_factors = 2,       ///< the same with the vectors solved beforehand
+    smw_diagonal_entry = 3,                 ///< s is added to one pivot
+    smw_other_entry = 4,                    ///< one entry off the diagonal
+    smw_sparse_rank_one = 10,               ///< two vectors given by their terms
+    smw_shift = 11,                         ///< s is added to a copy of all pivots
+    smw_entries = 12,                       ///< a list of entries
+    smw_entries_and_opposite_shift = 13,    ///< besides, s is taken from all pivots
+    smw_entries_and_shift = 14,             ///< besides, t is added to all pivots
+    smw_second_triangle = 16,               ///< an upper triangle whose diagonal is added to the pivots
+    smw_second_triangle_and_diagonal = 17,  ///< the same with that diagonal in an array of its own
+};
+
+/// A small change of a matrix.
+struct smwrec {
+    int kind = 0;
+    int m = 0;              ///< terms
+    int m2 = 0;             ///< columns of the form with two factors
+    Array<int> ptr1, ptr2;  ///< pointers of those factors, for smw_sparse_rank_one
+    Array<int> rows, cols;
+    Array<double> val1, val2;
+};
+
+/// Fills the record, by its kind, for a change of -sigma at (i, j) of the parameters; t is -sigma2. A list of
+/// entries runs along the diagonal through (i, j): from there down for i > j, otherwise from (n - j + 1, n) up to
+/// (1, j). What a kind does not use is 0; an unknown kind leaves the record alone. i or j outside 1..n is error
+/// 2001.
+void smwset(int n, const ordpar& parameters, smwrec& change);
+
+/// Prepares an object that holds a factor of order n in the form of ilu0.h for `smwapp`; kinds 3, 13 and 14 change
+/// its pivots. Kinds 16 and 17 work on the triangle (and the diagonal `upper_val2`) that the caller has put into
+/// `pcsmwa`, each row beginning with its diagonal slot. A record or a triangle that does not fit n is error 2001;
+/// kind 3 off the diagonal and kind 4 on it end the process.
+///
+/// `smwapp` takes the vectors of kind 1 from its caller, not those stored here, and does not apply kind 10.
+void smwprep(int n, const smwrec& change, prcobj& preconditioner);
+
+}  // namespace torvenix
