@@ -129,6 +129,7 @@ struct BlockUpdate {
 
     poolstatus run(int key) {
         copy_pivot_column(key);
+        collector.lists.empty(block);  // of what a step without room has left
         if (open(collector.lists, block, -1 / step.pivot)) {
             collector.first(block) = collector.lists.start(block);
             ++collector.entries;
@@ -212,10 +213,11 @@ struct BlockUpdate {
 };
 
 /// Turns column j into the vector of its reflection, and returns beta. `diagonal` is the place of its entry j, or
-/// 0.
-double make_reflection(dspool& columns, int j, int diagonal, double pivot) {
+/// 0. A replaced pivot can cancel that entry; `floor` is the divisor then.
+double make_reflection(dspool& columns, int j, int diagonal, double pivot, double floor) {
     const double d = diagonal ? columns.val(diagonal) : 0;
-    for (double& value : entries_of<double>(columns, columns.val, j)) value /= d + pivot;
+    const double divisor = d + pivot != 0 ? d + pivot : floor;
+    for (double& value : entries_of<double>(columns, columns.val, j)) value /= divisor;
     if (diagonal) columns.val(diagonal) = 1;
     return d / pivot + 1;
 }
@@ -263,11 +265,12 @@ void aihhpiv(int n, dsfactor& factor, aistep& step, int j, int unit, double smal
     pivot = dslnorm(columns, j, diagonal);
     if (diagonal && columns.val(diagonal) < 0) pivot = -pivot;
     if (std::abs(pivot) < small) pivot = replacement;
-    if (pivot == 0) pivot = std::max(small, smallest_pivot);
+    const double floor = std::max(small, smallest_pivot);
+    if (pivot == 0) pivot = floor;
     step.nj = 0;
     if (unit == n) return;
 
-    const double beta = make_reflection(columns, j, diagonal, pivot);
+    const double beta = make_reflection(columns, j, diagonal, pivot, floor);
     const double threshold = std::max((std::abs(pivot) >= small ? drop : replacement / 2) * std::abs(pivot), small);
     const cints rows = indices(columns, j);
     step.w(unit) = 1;

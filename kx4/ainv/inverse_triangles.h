@@ -7,7 +7,9 @@
 namespace torvenix {
 
 // L^-1 by sorted columns (ptr, ind, val), for a lower triangular L by columns, each with the reciprocal of its
-// diagonal entry first. An upper triangular factor by rows gives its inverse by rows; `wzapp` applies such a pair.
+// diagonal entry first. An upper triangular factor by rows gives its inverse by rows: `csrtmvq` with L^-1, then
+// `csrmvy` with U^-1, applies such a pair.
+//
 // Every column writes a line on the screen. A result that reaches `triangle_space` is error 51; its size comes back
 // in `triangle_entries`.
 

@@ -15,11 +15,11 @@ void check_pattern_code(std::string_view routine, int code) {
 }
 
 Pattern choose_pattern(int n, cints ia, cints ja, creals a, int code, double filter) {
-    Pattern p{Array<int>(ia), Array<int>(ja)};
+    int entries = ia(n + 1) - 1;  // the arrays may be much longer
+    Pattern p{Array<int>(ia.part(1, n + 1)), Array<int>(ja.part(1, entries))};
     if (code == of_matrix) return p;
     if (code == of_filtered_square && filter != 0) {
-        Array<double> values(a);
-        int entries;
+        Array<double> values(a.part(1, entries));
         dropab(n, p.ptr, p.ind, values, entries, filter);
     }
     Pattern square{Array<int>(n + 1), Array<int>(prdcnt(n, n, p.ptr, p.ind, p.ptr, p.ind))};

@@ -18,12 +18,20 @@ namespace {
 
 using namespace fsai;
 
+/// The status of dpotrf, which in some libraries lets a pivot pass that is not a number.
+int factorize(int m, reals block) {
+    if (const int info = dpotrf('l', m, block, m)) return info;
+    for (int k = 1; k <= m; ++k)
+        if (std::isnan(block((k - 1) * m + k))) return k;
+    return 0;
+}
+
 /// Solves B g = e_i, and divides g by the root of its entry i.
 void solve_row(int i, cints columns, reals block, reals row) {
     const int m = static_cast<int>(columns.size()), diagonal = ifindv(columns, m, i);
     if (diagonal == 0) fail("fsais1", " diagonal elements assumed", 1032);
     row(diagonal) = 1;
-    check_lapack("fsais1", " lapack dpotrf error", 8101, dpotrf('l', m, block, m));
+    check_lapack("fsais1", " lapack dpotrf error", 8101, factorize(m, block));
     check_lapack("fsais1", " lapack dpotrs error", 8102, dpotrs('l', m, 1, block, m, row, m));
     dscal1(m, 1 / std::sqrt(row(diagonal)), row, row);
 }

@@ -142,6 +142,27 @@ TEST(BlockUpdate, AgreesWithTheDenseUpdateOrStopsWithSoundPools) {
     EXPECT_EQ(statuses, (std::set<int>{0, 11, 12}));
 }
 
+TEST(BlockUpdate, GoesOnWithTheSameBlockAfterAFullCollector) {
+    dsfactor f = factor_of({{1, 1, 1}, {0, 1, 0}, {0, 0, 1}}, 9, 9);
+    aicollector collector{pool_of(Dense(3), 2), Array<int>(3, 0)};
+    const Array<int> mark{1, 1, 1};
+    aistep step(3);
+    step.jlist(step.nj = 1) = 3;
+    step.mult(1) = step.pivot = 1;
+    ASSERT_EQ(aiupdrc(3, f, step, 0, 1, 1, collector, mark), column_pool_full);
+    collector.lists.grow(5);
+    step.nj = 0;
+    EXPECT_EQ(aiupdrc(3, f, step, 0, 2, 1, collector, mark), room_found);
+    EXPECT_STREQ(collector.lists.fault(3), nullptr);
+}
+
+TEST(Reflection, StaysFiniteWhenTheReplacedPivotCancelsTheDiagonal) {
+    dsfactor f = factor_of({{-1, 1}, {0, 1}}, 0, 0);
+    aistep step(2);
+    aihhpiv(2, f, step, 1, 1, 2, 1, 0);
+    EXPECT_EQ(picture(f.columns)[0], (std::vector<double>{1, 0.5}));
+}
+
 TEST(Reflection, MapsTheColumnToItsPivotAndFindsWhatItChanges) {
     const Dense columns{{-3, 4, 0, 0}, {0, 0.5, 0, 1}, {2, 0, 1, 0}, {0, 0, 0, 7}};
     const auto reflect = [&](int j, int unit, double small, double drop, const Array<int>& changed) {

@@ -2,6 +2,7 @@
 
 #include "kx4/driver/application.h"
 #include "kx4/incomplete/ilu0.h"
+#include "kx4/sparse/products.h"
 #include "tests/support/support.h"
 
 namespace torvenix::testing {
@@ -37,6 +38,18 @@ TEST(InverseTriangles, AreExactAndSortedWithoutDropping) {
         for (int i = 1; i <= u.n; ++i)
             EXPECT_TRUE(std::ranges::is_sorted(x.ja.part(x.ia(i), x.ia(i + 1) - x.ia(i))));
     }
+}
+
+TEST(InverseTriangles, OfBothFactorsApplyTheInverse) {
+    ScriptedConsole console;
+    const Matrix l_by_columns = matrix({{1, 2}, {0, 1}}), u = matrix({{2, 1}, {0, 4}});
+    const Matrix first = inverse(1, l_by_columns, 0), second = inverse(1, u, 0);
+    const Dense m = dense(2, [&](creals r, reals z) {
+        Array<double> t(2);
+        csrtmvq(2, first.ia, first.ja, first.a, r, t);
+        csrmvy(2, second.ia, second.ja, second.a, t, z);
+    });
+    EXPECT_EQ(product(m, {{2, 1}, {4, 6}}), identity(2));
 }
 
 TEST(InverseTriangles, EachLimitsThePatternInItsOwnWay) {

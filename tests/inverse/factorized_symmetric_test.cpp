@@ -1,5 +1,7 @@
 #include "kx4/inverse/factorized_symmetric.h"
 
+#include <cmath>
+
 #include "kx4/driver/symmetric_application.h"
 #include "tests/support/support.h"
 
@@ -66,6 +68,7 @@ TEST(SymmetricFactorizedInverse, AGivenPatternMayComeInAnyOrder) {
 TEST(SymmetricFactorizedInverse, Errors) {
     const Matrix m = matrix({{1, 2}, {2, 1}});
     EXPECT_NE(fatal_report([&] { Built(m, 11, 0); }).find("8101"), std::string::npos);
+    EXPECT_NE(fatal_report([&] { Built(matrix({{4, NAN}, {NAN, 4}}), 11, 0); }).find("8101"), std::string::npos);
     EXPECT_NE(fatal_report([&] { Built(m, 11, 3); }).find("1511"), std::string::npos);
     EXPECT_NE(fatal_report([&] { Built(m, 11, -1, 0, matrix({{1, 0}, {1, 0}})); }).find("1032"), std::string::npos);
 }

@@ -208,6 +208,12 @@ TEST(BlockInverses, CutAColumnWhosePivotBreaksDown) {
     }
 }
 
+TEST(BlockInverses, CapTheEntriesOfAPivotFactorEachAtTheirOwnBound) {
+    const Cut a(matrix({{1, 1e40}, {1e40, 1e90}}), {2});
+    for (const Builder* b : {&vcl, &vcm, &sv3s, &rif})
+        EXPECT_EQ(b->build(a, {}).z.val(3), b->stabilized ? 2.0661157024793387e+31 : 4545454545454545.0) << b->name;
+}
+
 TEST(BlockInverses, WithPivotsApartReplaceAPivotOrEndTheRun) {
     const Cut singular(matrix({{1, 1}, {1, 1}}), {1, 1}), indefinite(matrix({{1, 2}, {2, 1}}), {1, 1});
     for (const Builder* b : {&bs1, &vce})
