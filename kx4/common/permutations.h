@@ -16,7 +16,8 @@ void prntprm(int n, ints perm, cints map, ints parent);
 void prntprm2(int n, ints perm, cints map, ints parent, ints val);
 
 /// Cuts the cycles of a permutation into pairs and singles: `order` holds their members, bsize(1..nblk) their
-/// sizes. w weighs the pair (x, perm(x)), wsing the single x.
+/// sizes. w weighs the pair (x, perm(x)), wsing the single x. An even cycle is paired in the lighter of its two
+/// ways; of an odd one the heaviest single stays alone.
 void cycblk(int n, int& nblk, cints perm, ints order, ints bsize, creals w, creals wsing);
 
 }  // namespace torvenix

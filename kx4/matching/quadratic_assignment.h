@@ -26,6 +26,8 @@ void qapins(int n, cints a, cints b, int big, int nstart, ints best, std::int64_
 
 /// The best of ncycle searches, at least one, that alternate up to m - 1 times between the exchanges above and
 /// linear assignments (`lsapr` with eps). The first starts from `best` when the flag is odd, all others at random.
+/// A search ends early when one of its linear approximations, at the assignment reached, is not below the best
+/// cost.
 void qapcut(int n, cints a, cints b, int m, int ncycle, int big, float eps, ints best, int flag,
             std::int64_t& best_z);
 

@@ -82,7 +82,8 @@ void ss30scal(int n, int& format, ints ia, ints ja, reals a, reals s) try {
     entry_rows(n, ia, rows);
     int ifail;
     SS30AD(n, entries, a, rows, ja, s, 0, ifail);
-    mcexpsc(n, ia, ja, a, s, s, 3);
+    constexpr int rows_and_columns = 3;
+    mcexpsc(n, ia, ja, a, s, s, rows_and_columns);
 } catch (const std::bad_alloc&) { fail("ss30scal", " allocation error", 8); }
 
 }  // namespace torvenix

@@ -47,7 +47,8 @@ void order_by_domains(int nb, cints ib, cints jb, int format, const ordpar& orde
     number_domains(domains, perm, start, part);
     const int variant = order.osym - first_domain_ordering;
     if (variant == 0) iaddc(nb, -1, part);
-    vtxsep(nb, domains, "", part, graph.xadj, graph.adjncy, format, 1, variant, "");
+    constexpr int pattern_as_given = 1;
+    vtxsep(nb, domains, "", part, graph.xadj, graph.adjncy, format, pattern_as_given, variant, "");
 
     Array<int> sizes(domains + 1);
     int range;

@@ -214,5 +214,26 @@ TEST(QuadraticAssignment, CutsAndCyclesEachImproveOnOneLocalSearch) {
     EXPECT_GE(std::min(by_cuts, by_cycles), 2);
 }
 
+/// The results come from a separate, plain program. A change to any one step of the search alters one of them.
+TEST(QuadraticAssignment, CutsLeadToKnownPermutations) {
+    const struct {
+        unsigned seed;
+        int low, high;
+        Sum z;
+        Array<int> place;
+    } cases[] = {{23, 0, 2, 45, {7, 3, 4, 5, 8, 6, 1, 2}},
+                 {1, 0, 9, 1427, {7, 5, 8, 3, 1, 4, 2, 9, 6}},
+                 {9, -3, 0, 88, {1, 6, 4, 3, 2, 5}}};  // here the bound ends a cycle before it is done
+    for (const auto& c : cases) {
+        std::mt19937 random(c.seed);
+        const int n = static_cast<int>(c.place.size());
+        const Array<int> a = random_square(n, c.low, c.high, random), b = random_square(n, c.low, c.high, random);
+        Array<int> place(n);
+        Sum z;
+        qapcut(n, a, b, 5, 2, 0, 1e-4f, place, 0, z);
+        EXPECT_EQ(std::pair(z, place), std::pair(c.z, c.place)) << c.seed;
+    }
+}
+
 }  // namespace
 }  // namespace torvenix::testing

@@ -79,12 +79,17 @@ TEST(Blocking, EachTypeFindsItsOwnBlocks) {
     const Matrix strong_diagonal = matrix({{9, 1, 0}, {1, 9, 2}, {0, 2, 9}});
     const Matrix weak_diagonal = matrix({{1, 2, 0}, {2, 1, 9}, {0, 9, 1}});
     const Matrix tiny_diagonal = matrix({{1e-9, 2, 0}, {2, 1e-9, 0}, {0, 0, 1}});
+    const auto ring = [](double x, double y) {  // its transversal is one cycle, which is cut at the heavier entries
+        return matrix({{0, x, 0, 0}, {0, 0, y, 0}, {0, 0, 0, x}, {y, 0, 0, 0}});
+    };
     const std::tuple<int, Matrix, Blocks> cases[] = {{1, twins, outer_two},
                                                      {1, similar, {{1}, {2}, {3}, {4}}},
                                                      {2, similar, {{1, 2}, {3}, {4}}},
                                                      {3, twins, alone},
                                                      {12, strong_diagonal, alone},
                                                      {12, weak_diagonal, last_two},
+                                                     {12, ring(2, 9), {{1, 2}, {3, 4}}},
+                                                     {12, ring(9, 2), {{1, 4}, {2, 3}}},
                                                      {13, strong_diagonal, alone},
                                                      {13, weak_diagonal, last_two},
                                                      {15, strong_diagonal, last_two},

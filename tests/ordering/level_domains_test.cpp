@@ -33,6 +33,8 @@ TEST(LevelDomains, WorkedExamples) {
     EXPECT_EQ(halved(rdissect, path(8), 3), (Domains{{5, 6}, {1, 2, 3, 4}, {7, 8}}));
     // Grown from the centres 7 and 3.
     EXPECT_EQ(halved(ddrdis, path(8), 2), (Domains{{5, 8, 6, 7}, {1, 4, 2, 3}}));
+    // One pass more or less gives other lists.
+    EXPECT_EQ(halved(ddrdis, grid(4), 3), (Domains{{16, 14, 15, 12, 10, 7, 11}, {13, 9, 1, 5, 2, 6}, {8, 4, 3}}));
 }
 
 TEST(LevelDomains, HoldEveryVertexOnceAndNoneIsEmpty) {
