@@ -22,6 +22,10 @@ enum ltltpivoting : int {
 /// drop by it: as it stands with `dropping` 0, relative to the size of the column with 1, otherwise as in the
 /// previous call. Columns whose pivot is below `tolerance`, which comes back as 1.1e-16, count as modifications.
 /// An unknown `pivoting` is error 2001.
+///
+/// The multipliers do not decay with distance, so L fills the band of a grid at any useful tolerance. The updates
+/// pass over the finished rows; that changes no value, but it shows in the lengths and the order of the lists, and
+/// so in ties between pivots, in the sparsest row and in relative thresholds.
 void iluts(int n, cints ia, cints ja, creals a, int format, Array<int>& lptr, Array<int>& lind, Array<double>& lval,
            Array<int>& perm, Array<double>& lower, Array<double>& diagonal, Array<double>& upper,
            Array<double>& upper2, Array<int>& interchanges, icspace& space, double& tolerance,

@@ -96,6 +96,11 @@ TEST_F(Indefinite, ParlettReidIsExactWithoutDroppingAndPreconditionsWithIt) {
         }
 }
 
+TEST_F(Indefinite, ParlettReidDoesNotFillItsFinishedRows) {
+    const Matrix m = poisson_2d(30);
+    EXPECT_LT(Ltlt(m, ltlt_next_entry, 0.9).fill.most, 3 * m.n);
+}
+
 TEST_F(Indefinite, ParlettReidPivotsByItsMode) {
     Matrix m = matrix({{9, 1, 4, 3, 0}, {1, 9, 1, 0, 0}, {4, 1, 9, 0, 1}, {3, 0, 0, 9, 0}, {0, 0, 1, 0, 9}});
     EXPECT_EQ(Ltlt(m, ltlt_largest_entry).perm(2), 3);
