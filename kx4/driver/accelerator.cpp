@@ -23,6 +23,7 @@
 #include "kx4/krylov/tfqmr.h"
 #include "kx4/platform/blas.h"
 #include "kx4/platform/channels.h"
+#include "kx4/platform/memory.h"
 
 namespace torvenix {
 
@@ -208,8 +209,10 @@ void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, i
         const int type = parameters.ptype;
         if (is_inner_cg(type)) preconditioner.precapp = type;
         PreconditionerSolve solve(n, matrix, parameters, preconditioner);
+        trim_reserve();  // the builder's work space
         mfchng(n, mtarget, matrix);
         pfchng(n, ptarget, preconditioner);
+        trim_reserve();  // the old forms
         const Guesses guesses(n, nrhs, matrix, preconditioner, scaling, krylov, x);
 
         logline(levels.outunit, " ");

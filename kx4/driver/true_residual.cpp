@@ -24,23 +24,6 @@ creals values(int n, const matrec& m) {
     return m.mvals.part(1, m.mrowp(last_pointer) - 1);
 }
 
-void product(int n, const matrec& m, creals values, creals x, reals y) {
-    switch (m.mstfmt) {
-        case by_rows: return csrmvy(n, m.mrowp, m.mcoli, values, x, y);
-        case by_columns: return csrtmv(n, n, m.mrowp, m.mcoli, values, x, y);
-        case jagged_rows: return jagged_product(n, m.mnjd, m.mrowp, m.mcoli, values, m.mjperm, x, y);
-        case modified_jagged: return modified_jagged_product(n, m.mnjd, m.mrowp, m.mcoli, values, m.mjperm, x, y);
-        case partitioned_jagged:
-            return partitioned_jagged_product(m.mnrb, m.mjrbp, m.mjrbr, m.mrowp, m.mcoli, values, m.mjperm, x, y);
-    }
-}
-
-Array<double> magnitudes(creals values) {
-    Array<double> absolute(values);
-    for (double& value : absolute) value = std::abs(value);
-    return absolute;
-}
-
 /// A sum that loses nothing: what an addition rounds away stays as a part of its own. The parts ascend and share no
 /// digits.
 class ExactSum {
@@ -71,11 +54,26 @@ private:
     std::vector<double> parts_;
 };
 
-/// r := b - A x, each element rounded only at the end.
-struct ExactResidual {
+/// The sum of the magnitudes of its terms.
+class MagnitudeSum {
+public:
+    void begin(double term) {
+        first_ = std::abs(term);
+        products_ = 0;
+    }
+    void add_product(double u, double v) { products_ += std::abs(u * v); }
+    double value() const { return products_ + first_; }
+
+private:
+    double first_ = 0, products_ = 0;
+};
+
+/// r(i) := the terms of (b - A x)(i), as a Sum adds them.
+template <class Sum>
+struct RowSums {
     creals b, x;
     reals r;
-    ExactSum sum = {};
+    Sum sum = {};
 
     void of_rows(int n, cints ia, cints ja, creals a) {
         for (int i = 1; i <= n; ++i) {
@@ -125,18 +123,26 @@ bool cancels(int n, const matrec& matrix, creals b, creals x, double negligible)
 
 }  // namespace
 
-void matrix_product(int n, const matrec& matrix, creals x, reals y) { product(n, matrix, matrix.mvals, x, y); }
+void matrix_product(int n, const matrec& m, creals x, reals y) {
+    switch (m.mstfmt) {
+        case by_rows: return csrmvy(n, m.mrowp, m.mcoli, m.mvals, x, y);
+        case by_columns: return csrtmv(n, n, m.mrowp, m.mcoli, m.mvals, x, y);
+        case jagged_rows: return jagged_product(n, m.mnjd, m.mrowp, m.mcoli, m.mvals, m.mjperm, x, y);
+        case modified_jagged: return modified_jagged_product(n, m.mnjd, m.mrowp, m.mcoli, m.mvals, m.mjperm, x, y);
+        case partitioned_jagged:
+            return partitioned_jagged_product(m.mnrb, m.mjrbp, m.mjrbr, m.mrowp, m.mcoli, m.mvals, m.mjperm, x, y);
+    }
+}
 
 double residual_rounding(int n, const matrec& matrix, creals b, creals x) {
     Array<double> bound(n);
-    product(n, matrix, magnitudes(values(n, matrix)), magnitudes(x), bound);
-    for (int i = 1; i <= n; ++i) bound(i) += std::abs(b(i));
+    RowSums<MagnitudeSum>{b, x, bound}.of(n, matrix);
     return last_places * dmaxab(n, bound);
 }
 
 double true_residual(int n, const matrec& matrix, creals b, creals x, double negligible, reals r) {
     if (cancels(n, matrix, b, x, negligible)) {
-        ExactResidual{b, x, r}.of(n, matrix);
+        RowSums<ExactSum>{b, x, r}.of(n, matrix);
     } else {
         matrix_product(n, matrix, x, r);
         for (int i = 1; i <= n; ++i) r(i) = b(i) - r(i);

@@ -16,7 +16,7 @@ Run gmres(int n, creals b, reals w, kryist& ist, kryrst& rst) {
 
     const reals x = slot(w, n, 0), r = slot(w, n, 1), candidate = slot(w, n, 2), room = slot(w, n, 3);
     const bool varying = ist.iside == 2 && ist.ivary == 1;
-    GmresSubspace space(n, ist.irestrt, w, varying);
+    GmresSubspace space(n, ist.irestrt, w, varying, householder);
     const int m = space.length();
     Reflectors reflectors(n, householder ? m + 1 : 0, space);
 

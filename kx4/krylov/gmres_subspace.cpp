@@ -25,19 +25,24 @@ void rotate(double& a, double& b, double cosine, double sine) { grotap(a, b, cos
 
 }  // namespace
 
-GmresSubspace::GmresSubspace(int n, int restart, reals w, bool varying)
+GmresSubspace::GmresSubspace(int n, int restart, reals w, bool varying, bool long_columns)
     : n_(n),
       m_(std::max(std::min(restart, n), 1)),
+      column_length_(long_columns ? n : m_),
       w_(w),
       varying_(varying),
-      y_(slot(w, n, 3)),
-      g_(slot(w, n, 4)),
-      cosine_(slot(w, n, 5)),
-      sine_(slot(w, n, 6)) {}
+      y_(slot(w, n, 3)) {
+    const reals rest = w.from(std::int64_t{n} * (m_ + 5 + (varying ? m_ : 0)) + 1);
+    const int length = std::min(m_ + 1, n);
+    g_ = slot(rest, length, 0);
+    cosine_ = slot(rest, length, 1);
+    sine_ = slot(rest, length, 2);
+    columns_ = rest.from(3 * std::int64_t{length} + 1);
+}
 
-reals GmresSubspace::basis(int k) const { return slot(w_, n_, 6 + k); }
-reals GmresSubspace::solved(int k) const { return slot(w_, n_, 2 * m_ + 8 + k); }
-reals GmresSubspace::column(int j) const { return slot(w_, n_, m_ + 7 + j); }
+reals GmresSubspace::basis(int k) const { return slot(w_, n_, 3 + k); }
+reals GmresSubspace::solved(int k) const { return slot(w_, n_, m_ + 4 + k); }
+reals GmresSubspace::column(int j) const { return slot(columns_, column_length_, j - 1); }
 
 void GmresSubspace::begin(double beta) {
     g_(1) = beta;

@@ -7,12 +7,14 @@
 namespace torvenix {
 
 /// Lives in a work vector of n(2m + 8) entries, of which it leaves the vectors at 0, n and 2n to the method; the
-/// one at 3n is scratch. When the preconditioner varies, there are n(m + 1) entries more: the vectors of the basis
-/// as it solved them, which x is then combined of.
+/// one at 3n is scratch. When the preconditioner varies, there are n m entries more: the vectors of the basis as it
+/// solved them, which x is then combined of. What is short stands close together behind the vectors, and the rest
+/// is never touched: in large pages, a few entries make megabytes resident.
 class GmresSubspace {
 public:
     /// `restart` is the restart length asked for; length() the one that fits the order of the system.
-    GmresSubspace(int n, int restart, reals w, bool varying = false);
+    /// With `long_columns` H has m + 1 columns of n entries, room for reflectors; w is then longer by n.
+    GmresSubspace(int n, int restart, reals w, bool varying = false, bool long_columns = false);
 
     int length() const { return m_; }
     /// Vector k of the basis, up to length() + 1.
@@ -42,10 +44,10 @@ private:
     using Vectors = reals (GmresSubspace::*)(int) const;
     void combine(Vectors vectors, int j, creals factor, double sign, reals y) const;
 
-    int n_, m_;
+    int n_, m_, column_length_;
     reals w_;
     bool varying_;
-    reals y_, g_, cosine_, sine_;
+    reals y_, g_, cosine_, sine_, columns_;
     double start_ = 0, rest_ = 0;  ///< residual norms at the start of the cycle and now
     double scale_ = 0;             ///< largest entry of H so far
     bool exhausted_ = false, stuck_ = false;

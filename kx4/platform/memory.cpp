@@ -1,7 +1,9 @@
 #include "kx4/platform/memory.h"
 
+#include <malloc.h>
 #include <sanitizer/asan_interface.h>
 #include <sys/mman.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -21,18 +23,31 @@ struct Piece {
     bool taken;
 };
 std::vector<Piece> reserve;  // its pieces, side by side; empty without a reserve
+bool outgrown = false;       // a large page or more had to be found outside of it
 
 auto find_in_reserve(void* memory) {
     return std::find_if(reserve.begin(), reserve.end(), [=](const Piece& piece) { return piece.first == memory; });
 }
 
-/// A fresh large page costs a fraction of the small ones in its place.
+std::size_t to_next_large_page(const void* memory) {
+    return -reinterpret_cast<std::uintptr_t>(memory) % large_page;
+}
+
+/// A fresh large page costs a fraction of the small ones in its place. The wish covers all pages of what malloc
+/// gave: one for a part would split the mapping, which could then grow only by a copy.
 void* in_large_pages(void* memory, std::size_t bytes) {
-    const std::size_t skipped = -reinterpret_cast<std::uintptr_t>(memory) % large_page;
-    if (!memory || bytes < skipped + large_page) return memory;
-    const std::size_t whole = (bytes - skipped) / large_page * large_page;
-    madvise(static_cast<char*>(memory) + skipped, whole, MADV_HUGEPAGE);  // a wish: refused, nothing is lost
+    if (!memory || bytes < to_next_large_page(memory) + large_page) return memory;
+    const std::size_t before = reinterpret_cast<std::uintptr_t>(memory) % sysconf(_SC_PAGESIZE);
+    madvise(static_cast<char*>(memory) - before, before + malloc_usable_size(memory),
+            MADV_HUGEPAGE);  // refused, nothing is lost
     return memory;
+}
+
+/// An array lives outside of the reserve, so what lies idle inside does not serve it.
+void make_way_for(std::size_t bytes) {
+    if (bytes < large_page || reserve.empty()) return;
+    outgrown = true;
+    trim_reserve();
 }
 
 }  // namespace
@@ -52,6 +67,7 @@ void* take_memory(std::size_t bytes) {
             return first;
         }
     }
+    make_way_for(bytes);
     return in_large_pages(std::malloc(bytes), bytes);
 }
 
@@ -66,6 +82,7 @@ void* resize_memory(void* memory, std::size_t bytes) {
         ASAN_UNPOISON_MEMORY_REGION(memory, piece->length);
         std::memcpy(moved, memory, std::min(bytes, piece->length));
         give_back_memory(memory);
+        make_way_for(bytes);
     }
     return moved;
 }
@@ -85,11 +102,19 @@ void give_back_memory(void* memory) {
     if (piece != reserve.begin()) join_with_next(piece - 1);
 }
 
+void trim_reserve() {
+    if (!outgrown) return;
+    for (const Piece& piece : reserve) {
+        const std::size_t skipped = to_next_large_page(piece.first);
+        if (piece.taken || piece.length < skipped + large_page) continue;
+        madvise(piece.first + skipped, (piece.length - skipped) / large_page * large_page, MADV_DONTNEED);
+    }
+}
+
 Reserve::Reserve(std::int64_t bytes) : memory_(std::malloc(bytes + large_page)) {
     if (!memory_) return;  // every array then looks for itself
-    const std::size_t skipped = -reinterpret_cast<std::uintptr_t>(memory_) % large_page;
-    char* const first = static_cast<char*>(memory_) + skipped;
-    in_large_pages(first, bytes);
+    char* const first = static_cast<char*>(memory_) + to_next_large_page(memory_);
+    if (static_cast<std::size_t>(bytes) >= large_page) in_large_pages(memory_, bytes + large_page);
     reserve.push_back({first, static_cast<std::size_t>(bytes), false});
     ASAN_POISON_MEMORY_REGION(first, bytes);
 }
@@ -103,6 +128,7 @@ Reserve::~Reserve() {
 #endif
     for (const Piece& piece : reserve) ASAN_UNPOISON_MEMORY_REGION(piece.first, piece.length);
     reserve.clear();
+    outgrown = false;
     std::free(memory_);
 }
 

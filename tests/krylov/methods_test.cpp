@@ -56,6 +56,18 @@ Array<double> some_vector(int n) {
     return v;
 }
 
+/// In large pages, an entry here and there would make all of the work vector resident.
+TEST(Gmres, TouchesLittleBehindItsBasis) {
+    const Matrix a = convection_2d(20);
+    constexpr int m = 10;
+    Accelerator solver(a, some_vector(a.n));
+    solver.ist.imeth = 21;
+    solver.ist.irestrt = m;
+    solver.run(gmresgs, gmres_length(a.n, m));
+    EXPECT_GT(solver.ist.iiter, m);
+    EXPECT_TRUE(std::ranges::all_of(solver.w.from((m + 6) * a.n), [](double trap) { return std::isnan(trap); }));
+}
+
 TEST_P(EveryMethod, SolvesAndReportsTheTrueResidual) {
     for (const Matrix& a : {poisson_2d(12), convection_2d(12), random_matrix(200, 6, 1)})
         for (const bool jacobi : {false, true})

@@ -1,5 +1,7 @@
 #include "kx4/platform/array.h"
 
+#include <sys/mman.h>
+
 #include "tests/support/support.h"
 
 namespace torvenix {
@@ -43,6 +45,29 @@ TEST(Array, TakesFromTheReserveWhatOthersGaveBack) {
     third.release();
     fourth.release();
     EXPECT_EQ(Array<int>(length).data(), place);  // what was taken in pieces is whole again
+}
+
+TEST(Array, ThatOutgrowsTheReserveSendsItsIdlePagesBack) {
+    constexpr int length = 2 << 20;  // four large pages
+    const Reserve reserve(3 * sizeof(int) * length);
+    Array<int> idle(length, 1);
+    const Array<int> neighbour(length, 2);
+    const auto resident = [first = idle.data()] {
+        unsigned char page = 0;
+        EXPECT_EQ(mincore(first, 1, &page), 0);
+        return (page & 1) != 0;
+    };
+    idle.release();
+    trim_reserve();
+    EXPECT_TRUE(resident());  // it waits for the next array
+    const Array<int> outside(2 * length);
+    EXPECT_FALSE(resident());
+
+    Array<int>(length, 3).release();
+    EXPECT_TRUE(resident());
+    trim_reserve();
+    EXPECT_FALSE(resident());
+    EXPECT_EQ(std::ranges::count(neighbour, 2), length);
 }
 
 TEST(View, TailsAndPartsCountFromOne) {
