@@ -80,6 +80,12 @@ void iluapp(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals 
     }
 }
 
+void iluapp_by_levels(const LevelOrder& factor, creals x, reals y) {
+    factor.forward(x, y, [](int, double xi, double sum) { return xi - sum; });
+    factor.backward(
+        y, [=](int i, double inverse_pivot, double sum) { return y(i) * inverse_pivot - inverse_pivot * sum; });
+}
+
 void iluappt(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals x, reals y, int job) {
     const LuRows lu{1, n, pcptr, pcind, pcval, pcdpos};
     if (job == 0 || job == 1 || job == -1) dcopy1(n, x, y);

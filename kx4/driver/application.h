@@ -9,14 +9,17 @@
 
 #include "kx4/platform/array.h"
 #include "kx4/preconditioner/preconditioner.h"
+#include "kx4/sparse/level_order.h"
 
 namespace torvenix {
 
 /// Incomplete LU (211). job 0: y := U^-1 L^-1 x; 1: y := L^-1 x; 2: y := D^-1 x; -1: y := (D^-1 U)^-1 x, D the
 /// diagonal of U; other jobs leave y alone. y may be x.
 void iluapp(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals x, reals y, int job);
-/// Its transpose. job 0: y := L^-T U^-T x; 1: y := L^-T x; 2: y := D^-1 x; -1: y := (D^-1 U)^-T x; -2: the same on
-/// y as it stands, without x; other jobs leave y alone.
+/// Job 0 with the factor in level order: the same bits, sooner.
+void iluapp_by_levels(const LevelOrder& factor, creals x, reals y);
+/// The transpose of `iluapp`. job 0: y := L^-T U^-T x; 1: y := L^-T x; 2: y := D^-1 x; -1: y := (D^-1 U)^-T x; -2:
+/// the same on y as it stands, without x; other jobs leave y alone.
 void iluappt(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals x, reals y, int job);
 
 /// Z W^T (221); with unit factors and the multipliers as last entries of the columns of Z (225) or of W (226).

@@ -1,6 +1,7 @@
 #include "kx4/driver/preconditioner_solve.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "kx4/common/session.h"
 #include "kx4/common/vectors.h"
@@ -36,12 +37,22 @@ void split_off_blocks(int n, const matrec& matrix, prcobj& p) {
 }  // namespace
 
 PreconditionerSolve::PreconditionerSolve(int n, const matrec& matrix, const precpar& parameters,
-                                         prcobj& preconditioner)
+                                         prcobj& preconditioner, const LevelLimits& limits)
     : n_(n), parameters_(parameters), preconditioner_(preconditioner) {
-    switch (preconditioner.precapp) {
+    prcobj& p = preconditioner;
+    if (p.precapp == apply_ilu && level_order_pays(n, p.pcptr, p.pcdpos, p.pcind, limits)) {
+        levels_.emplace(n, p.pcptr, std::move(p.pcdpos), std::move(p.pcind), std::move(p.pcval), limits);
+        p.pcptr.release();
+        return;
+    }
+    if (p.precapp == apply_ssor && level_order_pays(n, matrix.mrowp, p.pcdpos, matrix.mcoli, limits)) {
+        levels_.emplace(n, matrix.mrowp, std::move(p.pcdpos), matrix.mcoli, matrix.mvals, limits);
+        return;
+    }
+    switch (p.precapp) {
         case apply_block_ilu:
         case apply_block_wz:
-        case apply_block_wz_jagged: split_off_blocks(n, matrix, preconditioner); break;
+        case apply_block_wz_jagged: split_off_blocks(n, matrix, p); break;
         case apply_ssor:
         case apply_ssor_steps:
         case apply_inner_cg:
@@ -69,9 +80,13 @@ void PreconditionerSolve::operator()(creals r, reals z) {
             return partitioned_jagged_product(p.pcnrbz, p.pcrbpz, p.pcrbrz, p.pcptr, p.pcind, p.pcval, p.pcpermz, r,
                                               z);
         case apply_jacobi: return dvmul(n, p.pcdval, r, z);
-        case apply_ssor: return ssorapp(n, ia_, p.pcdpos, ja_, a_, p.pcomega, p.pcdval, r, z);
+        case apply_ssor:
+            if (levels_) return ssorapp_by_levels(n, *levels_, p.pcomega, p.pcdval, r, z);
+            return ssorapp(n, ia_, p.pcdpos, ja_, a_, p.pcomega, p.pcdval, r, z);
         case apply_ssor_steps: return ssorstp(p.pcnswp, p.pcomega, n, ia_, p.pcdpos, ja_, a_, r, z);
-        case apply_ilu: return iluapp(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, r, z, 0);
+        case apply_ilu:
+            if (levels_) return iluapp_by_levels(*levels_, r, z);
+            return iluapp(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, r, z, 0);
         case apply_wz:
         case apply_wz_diagonal:
             return wzapp(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, r, z, t, code);

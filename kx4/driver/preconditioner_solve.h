@@ -1,8 +1,11 @@
 // The preconditioner at work: one call for every step of the iteration, whatever was built.
 #pragma once
 
+#include <optional>
+
 #include "kx4/platform/array.h"
 #include "kx4/preconditioner/preconditioner.h"
+#include "kx4/sparse/level_order.h"
 #include "kx4/sparse/matrix.h"
 
 namespace torvenix {
@@ -10,8 +13,10 @@ namespace torvenix {
 class PreconditionerSolve {
 public:
     /// Takes what the application needs of the matrix, which is still in compressed rows. Both records may change
-    /// their form afterwards.
-    PreconditionerSolve(int n, const matrec& matrix, const precpar& parameters, prcobj& preconditioner);
+    /// their form afterwards. Where level order pays, an incomplete LU or SSOR leaves its arrays to this object:
+    /// the record then serves no second one.
+    PreconditionerSolve(int n, const matrec& matrix, const precpar& parameters, prcobj& preconditioner,
+                        const LevelLimits& limits = {});
 
     /// z := M^-1 r
     void operator()(creals r, reals z);
@@ -27,6 +32,7 @@ private:
     const prcobj& preconditioner_;
     Array<int> ia_, ja_;  // A by rows, for the preconditioners that walk through it
     Array<double> a_;
+    std::optional<LevelOrder> levels_;  // in place of these, or of the incomplete LU
     Array<double> scratch_;
 };
 

@@ -27,6 +27,13 @@ void forward_solve(int n, cints ia, cints idiag, cints ja, creals a, double omeg
     for (int i = 1; i <= n; ++i) z(i) = (r(i) - omega * sum(ia(i), idiag(i) - 1, ja, a, z)) * d(i);
 }
 
+/// z := z / (omega (2 - omega))
+void scale_ssor(int n, double omega, reals z) {
+    const double scale = omega * (2 - omega);
+    if (scale == 1) return;
+    for (int i = 1; i <= n; ++i) z(i) = z(i) / scale;
+}
+
 /// Symmetric SOR sweeps on A x = r.
 struct Sweeps {
     double omega;
@@ -65,8 +72,14 @@ void ssorapp(int n, cints ia, cints idiag, cints ja, creals a, double omega, cre
     omega = usable(omega);
     forward_solve(n, ia, idiag, ja, a, omega, d, r, z);
     for (int i = n; i >= 1; --i) z(i) = (z(i) / d(i) - omega * sum(idiag(i) + 1, ia(i + 1) - 1, ja, a, z)) * d(i);
-    const double scale = omega * (2 - omega);
-    for (int i = 1; i <= n; ++i) z(i) = z(i) / scale;
+    scale_ssor(n, omega, z);
+}
+
+void ssorapp_by_levels(int n, const LevelOrder& matrix, double omega, creals d, creals r, reals z) {
+    omega = usable(omega);
+    matrix.forward(r, z, [=](int i, double ri, double sum) { return (ri - omega * sum) * d(i); });
+    matrix.backward(z, [=](int i, double, double sum) { return (z(i) / d(i) - omega * sum) * d(i); });
+    scale_ssor(n, omega, z);
 }
 
 void sorapp(int n, cints ia, cints idiag, cints ja, creals a, double omega, creals d, creals r, reals z) {

@@ -4,12 +4,15 @@
 #pragma once
 
 #include "kx4/platform/array.h"
+#include "kx4/sparse/level_order.h"
 
 namespace torvenix {
 
 /// z := (D + omega U)^-1 D (D + omega L)^-1 r / (omega (2 - omega)); d(i) = 1 / a_ii. An omega outside (0, 2)
 /// counts as 1.
 void ssorapp(int n, cints ia, cints idiag, cints ja, creals a, double omega, creals d, creals r, reals z);
+/// The same bits, sooner, with the matrix in level order.
+void ssorapp_by_levels(int n, const LevelOrder& matrix, double omega, creals d, creals r, reals z);
 /// z := omega (D + omega L)^-1 r
 void sorapp(int n, cints ia, cints idiag, cints ja, creals a, double omega, creals d, creals r, reals z);
 /// z := (D + L)^-1 r
