@@ -18,8 +18,8 @@ namespace torvenix {
 void iluapp(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals x, reals y, int job);
 /// Job 0 with the factor in level order: the same bits, sooner.
 void iluapp_by_levels(const LevelOrder& factor, creals x, reals y);
-/// The transpose of `iluapp`. job 0: y := L^-T U^-T x; 1: y := L^-T x; 2: y := D^-1 x; -1: y := (D^-1 U)^-T x; -2:
-/// the same on y as it stands, without x; other jobs leave y alone.
+/// The transpose of `iluapp`. job 0: y := L^-T U^-T x; 1: y := L^-T x; 2: y := D^-1 x; -1: y := (D^-1 U)^-T x;
+/// -2: the same on y as it stands, without x; other jobs leave y alone.
 void iluappt(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals x, reals y, int job);
 
 /// Z W^T (221); with unit factors and the multipliers as last entries of the columns of Z (225) or of W (226).

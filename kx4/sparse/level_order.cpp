@@ -26,8 +26,8 @@ struct Strip {
     int row(int r) const { return origin + direction * r; }
     int length(int i) const { return end(i) - begin(i) - skipped; }
 
-    /// level(r + 1) := the level of row r, and level(1) := 0 for all that came before the strip. Returns the
-    /// highest.
+    /// level(r + 1) := the level of row r, and level(1) := 0 for all that came before the strip.
+    /// Returns the highest level.
     int find_levels(cints ind, ints level) const {
         int highest = level(1) = 0;
         for (int r = 1; r <= rows; ++r) {

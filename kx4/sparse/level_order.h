@@ -77,8 +77,7 @@ private:
         else if (length == 3) loop(std::integral_constant<int, 3>());
         else loop(length);
     }
-    /// The machine does not foresee the way of the levels through a vector, so each strip asks for the next one's
-    /// part.
+    /// The machine does not foresee the way of the levels through a vector: a strip asks for the next one.
     static void fetch(creals v, std::int64_t position) { __builtin_prefetch(v.data() + position, 0, 2); }
     static double sum(std::int64_t first, int length, cints ind, creals val, creals y) {
         double total = 0;
