@@ -24,11 +24,11 @@ struct Room {
     Array<double> val, rpar = Array<double>(50, 0.0);
 
     explicit Room(int n) : ptr(n + 1), ind(2 * lfil * n + 1), val(ind.size()) {
-        ipar(ainv_ipar::lfil) = lfil;
-        ipar(ainv_ipar::largest_level) = 1;
-        for (const int space : {ainv_ipar::triangle_space, ainv_ipar::lower_space, ainv_ipar::upper_space})
+        ipar(element::lfil) = lfil;
+        ipar(element::largest_level) = 1;
+        for (const int space : {element::triangle_space, element::lower_space, element::upper_space})
             ipar(space) = static_cast<int>(ind.size());
-        rpar(ainv_rpar::triangle_drop) = rpar(ainv_rpar::bordering_drop) = 0.05;
+        rpar(real_element::triangle_drop) = rpar(real_element::bordering_drop) = 0.05;
     }
 };
 

@@ -120,15 +120,15 @@ double reciprocal(double pivot, double floor, int& modifications) {
 
 void invilu1(int n, cints above, cints ic, cints jc, creals ac, cints left, cints ind, creals val, ints lptr,
              ints lind, reals lval, ints uptr, ints uind, reals uval, reals d, ints ipar, creals rpar) {
-    using namespace ainv_ipar;
+    using namespace element;
     const std::int64_t slots = 2 * std::int64_t{ipar(lfil)};
     if (slots < 2 || std::min(ipar(lower_space), ipar(upper_space)) <= n * slots) report_error(57, ipar);
-    const Dropping rule{rpar(ainv_rpar::bordering_drop), session().mode("invilu1").follow(ipar(dropping)),
+    const Dropping rule{rpar(real_element::bordering_drop), session().mode("invilu1").follow(ipar(dropping)),
                         ipar(lfil)};
     if (n < 1) report_error(61, ipar);
 
     const int room = std::min(n, std::max(static_cast<int>(slots) - 1, 2));
-    const double floor = rpar(ainv_rpar::pivot_tolerance) * rpar(ainv_rpar::pivot_tolerance);
+    const double floor = rpar(real_element::pivot_tolerance) * rpar(real_element::pivot_tolerance);
     InverseFactor lower(n, room, lptr, lind, lval), upper(n, room, uptr, uind, uval);
     Packed y(n), column(n), row(n);
     Array<int> marker(n, 0);

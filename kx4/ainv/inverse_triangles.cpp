@@ -40,12 +40,12 @@ public:
                 }
             ptr(k + 1) = next_;
         }
-        ipar_(ainv_ipar::triangle_entries) = next_ - 1;
+        ipar_(element::triangle_entries) = next_ - 1;
     }
 
     /// The pattern found so far must fit behind the columns before it.
     void check_space() const {
-        if (ipar_(ainv_ipar::triangle_space) - next_ <= count_) report_error(51, ipar_);
+        if (ipar_(element::triangle_space) - next_ <= count_) report_error(51, ipar_);
     }
 
 private:
@@ -100,11 +100,11 @@ void list_levels(int n, cints level, int& count, ints rows, ints ptr) {
 
 void invltr1(int n, cints lptr, cints lind, creals lval, ints ptr, ints ind, reals val, ints ipar, creals rpar) {
     Inversion(n, lptr, lind, lval, ipar)
-        .run(ptr, ind, val, rpar(ainv_rpar::triangle_drop), [](const Entry&, Entry&) { return true; });
+        .run(ptr, ind, val, rpar(real_element::triangle_drop), [](const Entry&, Entry&) { return true; });
 }
 
 void invltr2(int n, cints lptr, cints lind, creals lval, ints ptr, ints ind, reals val, ints ipar, creals rpar) {
-    const double tolerance = rpar(ainv_rpar::triangle_drop);
+    const double tolerance = rpar(real_element::triangle_drop);
     Inversion(n, lptr, lind, lval, ipar).run(ptr, ind, val, tolerance, [=](const Entry&, Entry& entry) {
         const bool small = std::abs(entry.value) <= tolerance;
         if (small) entry.value = 0;
@@ -114,7 +114,7 @@ void invltr2(int n, cints lptr, cints lind, creals lval, ints ptr, ints ind, rea
 
 void invltr3(int n, cints lptr, cints lind, creals lval, ints ptr, ints ind, reals val, ints ipar) {
     constexpr double keep_all = -1;
-    const int largest = std::max(ipar(ainv_ipar::largest_level), 0);
+    const int largest = std::max(ipar(element::largest_level), 0);
     Inversion inversion(n, lptr, lind, lval, ipar);
     // An entry outside the pattern keeps its updates: a later source may still bring it in.
     inversion.run(ptr, ind, val, keep_all, [&](const Entry& source, Entry& entry) {

@@ -2,7 +2,7 @@
 // rows.
 #pragma once
 
-#include "kx4/ainv/parameter_arrays.h"
+#include "kx4/common/parameter_arrays.h"
 
 namespace torvenix {
 

@@ -10,7 +10,7 @@
 #include "kx4/files/file_checks.h"
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/files/matrix_writer.h"
-#include "kx4/files/parameter_array.h"
+#include "kx4/files/packed_names.h"
 #include "kx4/files/records.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/formats.h"

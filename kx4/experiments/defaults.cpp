@@ -5,9 +5,9 @@
 #include <string>
 #include <utility>
 
+#include "kx4/common/parameter_arrays.h"
 #include "kx4/common/prompts.h"
 #include "kx4/experiments/type_table.h"
-#include "kx4/files/parameter_array.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <optional>
 
-#include "kx4/ainv/parameter_arrays.h"
 #include "kx4/common/errors.h"
+#include "kx4/common/parameter_arrays.h"
 #include "kx4/common/prompts.h"
 #include "kx4/files/entry_lists.h"
 #include "kx4/files/file_checks.h"
 #include "kx4/files/formats.h"
 #include "kx4/files/harwell_boeing_file.h"
-#include "kx4/files/parameter_array.h"
+#include "kx4/files/packed_names.h"
 #include "kx4/platform/process.h"
 #include "kx4/sparse/formats.h"
 

@@ -7,11 +7,12 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
+#include "kx4/common/parameter_arrays.h"
 #include "kx4/common/prints.h"
 #include "kx4/common/prompts.h"
 #include "kx4/common/random.h"
 #include "kx4/files/formats.h"
-#include "kx4/files/parameter_array.h"
+#include "kx4/files/packed_names.h"
 #include "kx4/sparse/formats.h"
 #include "kx4/sparse/products.h"
 #include "kx4/sparse/transpose.h"

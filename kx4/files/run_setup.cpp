@@ -2,10 +2,11 @@
 #include <initializer_list>
 #include <string>
 
+#include "kx4/common/parameter_arrays.h"
 #include "kx4/files/file_checks.h"
 #include "kx4/files/formats.h"
 #include "kx4/files/older_readers.h"
-#include "kx4/files/parameter_array.h"
+#include "kx4/files/packed_names.h"
 #include "kx4/files/records.h"
 #include "kx4/files/right_hand_sides.h"
 

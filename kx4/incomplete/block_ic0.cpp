@@ -140,7 +140,7 @@ void pinic0rvc2(int level, int unit, double& tolerance, int& diagonal_status, do
 void poutic0rvc(int level, int unit, int& format, int& pcclass, int indices, int entries, int reference,
                 int modifications, int info) {
     print_block_output(level, unit, " **  Block IC0 output parameters **", format, pcclass,
-                       {apply_block_ic0, indices, entries, reference, modifications, info}, {},
+                       {block_ic0_factor, indices, entries, reference, modifications, info}, {},
                        unit == screen ? " Info status of the preconditioner computation: "
                                       : " Info status of the preconditioner computation:");
 }

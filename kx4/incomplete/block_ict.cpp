@@ -247,13 +247,13 @@ void pinicajvc(int level, int unit, double drop_tolerance, int index_capacity, i
 void poutictvc(int level, int unit, int& format, int& pcclass, int indices, int entries, int reference,
                int modifications, int info) {
     print_block_output(level, unit, " **  Block ICT output parameters **", format, pcclass,
-                       {apply_block_ict, indices, entries, reference, modifications, info});
+                       {block_ict_factor, indices, entries, reference, modifications, info});
 }
 
 void pouticajvc(int level, int unit, int& format, int& pcclass, int index_capacity, int value_capacity, int indices,
                 int entries, int reference, int modifications, int reallocations, int info) {
     print_block_output(level, unit, " ** Ajiz-Jennings output parameters **", format, pcclass,
-                       {apply_block_ict, indices, entries, reference, modifications, info},
+                       {block_ict_factor, indices, entries, reference, modifications, info},
                        {
                            {" Final size of preconditioner data structures (integers):", index_capacity},
                            {" Final size of preconditioner data structures (reals):   ", value_capacity},

@@ -292,14 +292,14 @@ void pinsicbl(int level, int unit, double drop_tolerance, int& diagonal_status, 
 
 void pouticbl(int level, int unit, int& format, int& pcclass, int data_size, int modifications, int size,
               int reallocations, int info, precsum& summary) {
-    const IcOutcome outcome{apply_lower_ic, data_size, modifications, size, info};
+    const IcOutcome outcome{lower_cholesky_factor, data_size, modifications, size, info};
     outcome.hand_out(format, pcclass, summary);
     print_ic_output(level, unit, " ** ICBL output parameters **", outcome, {}, {reallocations_line(reallocations)});
 }
 
 void poutsicbl(int level, int unit, int& format, int& pcclass, int data_size, int modifications, int size,
                int reallocations, int info, precsum& summary) {
-    const IcOutcome outcome{apply_lower_ic, data_size, modifications, size, info};
+    const IcOutcome outcome{lower_cholesky_factor, data_size, modifications, size, info};
     outcome.hand_out(format, pcclass, summary);
     print_ic_output(level, unit, " ** SICBL output parameters **", outcome, {},
                     {reallocations_line(reallocations)});

@@ -26,7 +26,7 @@ void print_ic_input(int level, int unit, std::string_view heading, std::initiali
 
 /// What every factorization of the family has to tell.
 struct IcOutcome {
-    precapp form;
+    int form;
     int data_size, modifications, size, info;
 
     /// Sets the format and the class, that of a factor applied by solves; the second one fills the summary too.

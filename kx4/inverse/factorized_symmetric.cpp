@@ -65,9 +65,9 @@ void fsais1(int n, ints ia, Array<int>& ja, Array<double>& a, int& code, Array<i
 
 void pinfsai(int level, int unit, int code, int& size, double& tolerance, double default_tolerance, int& pattern,
              double& filter, cints ipar, creals rpar) {
-    size = ipar(ainv_ipar::start_size);
-    pattern = ipar(ainv_ipar::fsai_pattern);
-    filter = rpar(ainv_rpar::fsai_filter);
+    size = ipar(element::start_size);
+    pattern = ipar(element::fsai_pattern);
+    filter = rpar(real_element::fsai_filter);
     tolerance = default_tolerance;
     print_block(level, unit, " ** fsai preconditioner with dense subproblems **",
                 {{" input matrix format:", code}, {" initial size of preconditioner data structures:", size}});

@@ -2,7 +2,7 @@
 // columns it is the Z of `zdzapp`, with d all ones.
 #pragma once
 
-#include "kx4/ainv/parameter_arrays.h"
+#include "kx4/common/parameter_arrays.h"
 #include "kx4/preconditioner/summary.h"
 
 namespace torvenix {

@@ -31,11 +31,8 @@ enum precapp : int {
     apply_block_wz = 291,
     apply_block_wz_jagged = 296,
     apply_ict = factored_symmetric,  ///< incomplete Cholesky as built; the solve applies it by inner CG
-    apply_lower_ic = 315,            ///< incomplete Cholesky by bordering; no driver builds this or the next two
-    apply_block_ic0 = 383,
-    apply_block_ict = 384,
-    apply_zdz = 321,       ///< symmetric factored inverse
-    apply_inner_cg = 711,  ///< three codes for the same iteration
+    apply_zdz = 321,                 ///< symmetric factored inverse
+    apply_inner_cg = 711,            ///< three codes for the same iteration
     apply_inner_cg2 = 712,
     apply_inner_cg3 = 713,
     apply_inner_gmres = 721,
@@ -43,23 +40,20 @@ enum precapp : int {
     apply_rank_one = 1211,
 };
 
-/// Format of a left-looking builder that the solve does not apply.
-enum leftform : int { robust_factor_by_rows = 310 };  ///< each row ends with its reciprocal pivot
-
-/// Formats of right-looking builders that the solve does not apply.
-enum rightform : int {
-    robust_factor_by_columns = 311,  ///< each column begins with its reciprocal pivot
+/// The forms of the builders that no solve calls. Their headers say which kernel applies them.
+enum factorform : int {
+    robust_factor_by_rows = 310,     ///< each row ends with its reciprocal pivot
+    robust_factor_by_columns = 311,  ///< each column begins with it
+    lower_cholesky_factor = 315,
     inverse_of_normal_equations = 322,
     inverse_with_2x2_pivots = 326,
-};
-
-/// Formats of the block approximate inverses and of the block robust factorization; the solve applies none.
-enum blockform : int {
     fixed_block_inverse = 362,
     selected_fixed_block_inverse = 363,
     robust_block_factor = 370,
     selected_variable_block_inverse = 373,
     variable_block_inverse = 374,
+    block_ic0_factor = 383,
+    block_ict_factor = 384,
 };
 
 /// Inner conjugate gradients, on the matrix or on its factor. Their application codes are their type codes too.

@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "kx4/files/harwell_boeing.h"
-#include "kx4/files/parameter_array.h"
+#include "kx4/files/packed_names.h"
 #include "kx4/platform/channels.h"
 #include "tests/support/support.h"
 

@@ -4,7 +4,7 @@
 
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/files/matrix_reader.h"
-#include "kx4/files/parameter_array.h"
+#include "kx4/files/packed_names.h"
 #include "tests/files/support.h"
 
 namespace torvenix {

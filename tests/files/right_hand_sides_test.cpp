@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "kx4/common/random.h"
-#include "kx4/files/parameter_array.h"
+#include "kx4/files/packed_names.h"
 #include "tests/files/support.h"
 
 namespace torvenix {

@@ -7,20 +7,6 @@
 namespace torvenix::testing {
 namespace {
 
-/// The diagonal and upper triangle of a matrix, the diagonal first in each row.
-Matrix upper(const Matrix& m) {
-    Matrix u{m.n, {1}, {}, {}};
-    for (int i = 1; i <= m.n; ++i) {
-        for (int k = m.ia(i); k < m.ia(i + 1); ++k)
-            if (m.ja(k) >= i) {
-                u.ja.append(m.ja(k));
-                u.a.append(m.a(k));
-            }
-        u.ia.append(static_cast<int>(u.ja.size()) + 1);
-    }
-    return u;
-}
-
 struct Request {
     double drop_tolerance = 0;
     int lsize = 0;
@@ -35,7 +21,7 @@ struct Factor {
     int data_size = 0, modifications = 0, size = 0, info = 7;
 
     Factor(const Matrix& m, const Request& r) {
-        const Matrix u = upper(m);
+        const Matrix u = upper_triangle(m);
         ICT(u.n, u.ia, u.ja, u.a, ptr, ind, val, data_size, r.tolerance, r.gill_murray, modifications,
             r.drop_tolerance, r.lsize, 0, r.dropping, size, info);
         EXPECT_EQ(info, 0);
@@ -63,7 +49,7 @@ TEST(Ict, WithoutDroppingIsExact) {
         const Factor f(m, {.lsize = m.n});
         EXPECT_LT(largest_difference(f.product(), dense(m)), 1e-12);
         EXPECT_EQ(f.modifications, 0);
-        EXPECT_EQ(f.data_size, m.n + m.n * m.n + upper(m).ia(m.n + 1) - 1);
+        EXPECT_EQ(f.data_size, m.n + m.n * m.n + upper_triangle(m).ia(m.n + 1) - 1);
     }
 }
 
@@ -100,7 +86,7 @@ TEST(Ict, Pivots) {
 }
 
 TEST(Ict, LimitsByRowAndOfSpace) {
-    const Matrix u = upper(poisson_2d(5));
+    const Matrix u = upper_triangle(poisson_2d(5));
     const Array<int> limits(u.n, 3);
     const auto factor = [&](int space, Array<int>& ptr) {
         Array<int> ind;
@@ -117,7 +103,7 @@ TEST(Ict, LimitsByRowAndOfSpace) {
 }
 
 TEST(Ict, RefusesAScaledForm) {
-    const Matrix u = upper(poisson_2d(2));
+    const Matrix u = upper_triangle(poisson_2d(2));
     Array<int> ptr, ind;
     Array<double> val;
     int counter = 0;

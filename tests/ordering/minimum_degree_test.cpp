@@ -180,15 +180,7 @@ TEST(MultipleMinimumDegree, TakesHubsInItsStride) {
 
 TEST(MultipleMinimumDegree, PermutesAMatrixInItsStorage) {
     const Matrix full = random_matrix(30, 2, 5, true);
-    Matrix triangle{full.n, {1}, {}, {}};
-    for (int i = 1; i <= full.n; ++i) {
-        for (int k = full.ia(i); k < full.ia(i + 1); ++k)
-            if (full.ja(k) >= i) {
-                triangle.ja.append(full.ja(k));
-                triangle.a.append(full.a(k));
-            }
-        triangle.ia.append(static_cast<int>(triangle.ja.size()) + 1);
-    }
+    const Matrix triangle = upper_triangle(full);
     Matrix untouched = full, permuted = full, permuted_triangle = triangle;
     Array<int> perm(full.n), same(full.n);
     mmd(full.n, untouched.ia, untouched.ja, untouched.a, 11, perm, 0);

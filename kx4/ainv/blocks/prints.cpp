@@ -46,7 +46,7 @@ void pinainbs(int iprint, int iunit, double droptol, int nzint, int nzreal, doub
 
 void poutainbs(int iprint, int iunit, int& format, int& pcclass, int selector, int nzint, int nzreal, int indices,
                int entries, int matrix_entries, int ndmod, int info) {
-    const blockform form = selector == selects_second_format ? selected_fixed_block_inverse : fixed_block_inverse;
+    const factorform form = selector == selects_second_format ? selected_fixed_block_inverse : fixed_block_inverse;
     print_output(iprint, iunit, " ** Left-looking static block AINV output parameters **", format, pcclass, nzint,
                  nzreal, {form, indices, entries, matrix_entries, ndmod, info});
 }
@@ -61,7 +61,7 @@ void pinainvc(int iprint, int iunit, double droptol, int nzint, int nzreal, doub
 
 void poutainvc(int iprint, int iunit, int& format, int& pcclass, int selector, int nzint, int nzreal, int indices,
                int entries, int matrix_entries, int ndmod, int info) {
-    const blockform form =
+    const factorform form =
         selector == selects_second_format ? selected_variable_block_inverse : variable_block_inverse;
     print_output(iprint, iunit, " ** Left-looking block AINV output parameters **", format, pcclass, nzint, nzreal,
                  {form, indices, entries, matrix_entries, ndmod, info});

@@ -1,4 +1,4 @@
-// Where the older approximate inverses find their options and leave their counts: positions in an integer array
+// Where the older routines find their options and leave their counts: positions in an integer array
 // `ipar` and a real array `rpar`.
 #pragma once
 
@@ -7,12 +7,30 @@
 
 namespace torvenix {
 
-namespace ainv_ipar {
+namespace element {
 enum : int {
+    order = 2,
+    entries = 4,
+    diagonals = 6,  ///< the second value of a header that has three
+    largest_order = 7,
+    most_entries = 8,
     start_size = 11,
+    rhs_blocks = 13,
+    rows = 14,
+    phase = 20,
+    mode = 21,  ///< of a dialog: interactive from 1 on
+    type_menu = 22,
+    use_definitions = 24,
+    definition_line = 25,
     error = 40,
     modifications = 43,
+    matrix_form = 96,
+    rhs_form = 97,
+    rhs_channel = 100,
+    matrix_channel = 101,
     report_channel = 102,
+    output_channel = 103,
+    rhs_type = 104,
     dropping = 124,  ///< 0 absolute, 1 relative, otherwise as in the call before
     total_entries = 135,
     triangle_entries = 138,
@@ -20,22 +38,24 @@ enum : int {
     upper_entries = 140,
     scale_upper = 158,
     lfil = 162,
+    input_type = 177,
+    symmetric = 178,
     triangle_space = 251,
     lower_space = 252,
     upper_space = 253,
     largest_level = 255,
     fsai_pattern = 316,
 };
-}  // namespace ainv_ipar
+}  // namespace element
 
-namespace ainv_rpar {
+namespace real_element {
 enum : int { pivot_tolerance = 13, bordering_drop = 31, triangle_drop = 34, fsai_filter = 49 };
 }
 
 /// Leaves the number of an error in `ipar` and reports it by errnmsg.
 inline void report_error(int number, ints ipar) {
-    ipar(ainv_ipar::error) = number;
-    errword error{.unit = ipar(ainv_ipar::report_channel)};
+    ipar(element::error) = number;
+    errword error{.unit = ipar(element::report_channel)};
     errnmsg(number, error);
 }
 
