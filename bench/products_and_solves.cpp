@@ -1,7 +1,7 @@
 // What one iteration spends on its preconditioner and its product, beside bare loops over raw pointers; and what
 // the change of format costs before the first one. Grids of 10^6 points, and the factors of an approximate inverse
 // with 1 to 40 entries in a row.
-#include "kx4/driver/application.h"
+#include "kx4/preconditioner/application.h"
 
 #include <benchmark/benchmark.h>
 

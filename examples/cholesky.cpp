@@ -2,12 +2,12 @@
 #include <cstdio>
 
 #include "kx4/common/vectors.h"
-#include "kx4/driver/symmetric_application.h"
 #include "kx4/incomplete/ict.h"
 #include "kx4/krylov/cg_richardson.h"
 #include "kx4/krylov/stopping_test.h"
 #include "kx4/platform/blas.h"
 #include "kx4/preconditioner/pivots.h"
+#include "kx4/preconditioner/symmetric_application.h"
 #include "kx4/sparse/products.h"
 
 using namespace torvenix;

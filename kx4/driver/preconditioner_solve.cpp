@@ -5,11 +5,11 @@
 
 #include "kx4/common/session.h"
 #include "kx4/common/vectors.h"
-#include "kx4/driver/application.h"
 #include "kx4/driver/block_diagonal.h"
 #include "kx4/krylov/inner_iterations.h"
 #include "kx4/krylov/ssor.h"
 #include "kx4/platform/blas.h"
+#include "kx4/preconditioner/application.h"
 #include "kx4/sparse/jagged_forms.h"
 #include "kx4/sparse/products.h"
 

@@ -1,7 +1,7 @@
 #include "kx4/ainv/inverse_triangles.h"
 
-#include "kx4/driver/application.h"
 #include "kx4/incomplete/ilu0.h"
+#include "kx4/preconditioner/application.h"
 #include "kx4/sparse/products.h"
 #include "tests/support/support.h"
 

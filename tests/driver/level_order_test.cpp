@@ -3,10 +3,10 @@
 #include <cmath>
 #include <cstring>
 
-#include "kx4/driver/application.h"
 #include "kx4/driver/preconditioner_build.h"
 #include "kx4/driver/preconditioner_solve.h"
 #include "kx4/krylov/ssor.h"
+#include "kx4/preconditioner/application.h"
 #include "kx4/sparse/diagonal.h"
 #include "tests/support/support.h"
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "kx4/driver/symmetric_application.h"
+#include "kx4/preconditioner/symmetric_application.h"
 #include "tests/support/support.h"
 
 namespace torvenix::testing {

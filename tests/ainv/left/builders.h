@@ -5,7 +5,7 @@
 #include "kx4/ainv/left/given_pattern.h"
 #include "kx4/ainv/left/look_ahead.h"
 #include "kx4/ainv/left/symmetric.h"
-#include "kx4/driver/symmetric_application.h"
+#include "kx4/preconditioner/symmetric_application.h"
 #include "tests/support/support.h"
 
 namespace torvenix::testing {

@@ -1,6 +1,6 @@
 #include "kx4/ainv/left/two_pass.h"
 
-#include "kx4/driver/application.h"
+#include "kx4/preconditioner/application.h"
 #include "tests/ainv/inverses.h"
 
 namespace torvenix::testing {

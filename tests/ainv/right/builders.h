@@ -4,9 +4,9 @@
 #include "kx4/ainv/right/pivots_2x2.h"
 #include "kx4/ainv/right/symmetric.h"
 #include "kx4/ainv/right/threshold_pivoting.h"
-#include "kx4/driver/application.h"
-#include "kx4/driver/symmetric_application.h"
 #include "kx4/inverse/robust/right_looking.h"
+#include "kx4/preconditioner/application.h"
+#include "kx4/preconditioner/symmetric_application.h"
 #include "tests/support/support.h"
 
 namespace torvenix::testing {

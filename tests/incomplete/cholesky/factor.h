@@ -1,7 +1,7 @@
 // What the tests of the incomplete Cholesky family share.
 #pragma once
 
-#include "kx4/driver/symmetric_application.h"
+#include "kx4/preconditioner/symmetric_application.h"
 #include "kx4/sparse/products.h"
 #include "tests/support/support.h"
 

@@ -1,6 +1,6 @@
-#include "kx4/driver/application.h"
 #include "kx4/incomplete/corrected_ilu.h"
 #include "kx4/incomplete/ilut.h"
+#include "kx4/preconditioner/application.h"
 #include "tests/support/support.h"
 
 namespace torvenix::testing {

@@ -1,6 +1,6 @@
-#include "kx4/driver/application.h"
 #include "kx4/incomplete/ilut.h"
 #include "kx4/incomplete/ilut_row_choice.h"
+#include "kx4/preconditioner/application.h"
 #include "kx4/sparse/transpose.h"
 #include "tests/support/support.h"
 

@@ -1,11 +1,11 @@
 #include <optional>
 
 #include "kx4/common/vectors.h"
-#include "kx4/driver/symmetric_application.h"
 #include "kx4/incomplete/ldlt.h"
 #include "kx4/incomplete/ltlt.h"
 #include "kx4/krylov/gmres_gram_schmidt.h"
 #include "kx4/platform/channels.h"
+#include "kx4/preconditioner/symmetric_application.h"
 #include "kx4/sparse/dynamic_lists.h"
 #include "tests/incomplete/right_looking/factor.h"
 #include "tests/support/accelerator.h"

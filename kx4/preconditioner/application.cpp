@@ -1,4 +1,4 @@
-#include "kx4/driver/application.h"
+#include "kx4/preconditioner/application.h"
 
 #include "kx4/common/vectors.h"
 #include "kx4/sparse/jagged_forms.h"

@@ -1,4 +1,4 @@
-#include "kx4/driver/symmetric_application.h"
+#include "kx4/preconditioner/symmetric_application.h"
 
 #include "kx4/platform/blas.h"
 #include "tests/support/support.h"

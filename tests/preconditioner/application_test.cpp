@@ -1,4 +1,4 @@
-#include "kx4/driver/application.h"
+#include "kx4/preconditioner/application.h"
 
 #include "kx4/driver/format_change.h"
 #include "tests/support/support.h"
