@@ -14,6 +14,9 @@ namespace torvenix {
 /// `tolerance` it is shifted by 0.0001, and a zero becomes that; both are counted. `data_size` is the space of
 /// `ilut1` for the first n rows, which a factor of other rows may exceed. m < n and a row outside 1..m are error
 /// 2001.
+///
+/// A pivot is not held against the rest of its row. After a run of small ones the entries of U may grow beyond the
+/// reach of any tolerance, and the rows that meet them are eliminated through their whole band.
 void ilutr(int m, int n, cints ia, cints ja, creals a, cints cptr, cints cind, Array<int>& pcptr,
            Array<int>& pcdpos, Array<int>& pcind, Array<double>& pcval, int& data_size, ints rows, double tolerance,
            int& modifications, double drop_tolerance, int& lsize, int dropping, int& size, int& size_l, int& size_u,

@@ -25,8 +25,8 @@ enum ldltstrategy : int {
     ldlt_first_stable = 11,    ///< bkpivs; when that finds none, a line on the screen and bkpivr
     ldlt_next_neighbour = 12,  ///< bkpivn1
     ldlt_two_neighbours = 13,  ///< bkpivn
-    ldlt_first_row_first =
-        15,  ///< a first pass of row 1 alone, repeated when its length is given as 1; then bkpivt
+    /// A first pass of row 1 alone, repeated when its length is given as 1; then bkpivt.
+    ldlt_first_row_first = 15,
 };
 bool is_ldlt_strategy(int code);
 

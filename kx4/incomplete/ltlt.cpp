@@ -23,7 +23,7 @@ public:
     /// Returns the pivot, 0 when the column has none.
     double step(int k, int pivoting, double threshold) {
         const int c = perm_(k);
-        gather(frame_.column(c), k + 1, below_);
+        gather(c, k + 1, below_);
         const int chosen = choose(pivoting, threshold, perm_(k + 1));
         const int p = chosen != 0 ? below_.index(chosen) : perm_(k + 1);
         const double pivot = chosen != 0 ? below_.value(chosen) : 0;
@@ -35,7 +35,7 @@ public:
         frame_.make_room(k, multipliers_.size() + 1, multipliers_.size() + 1);
         frame_.store(p, 1, multipliers_);
 
-        gather_partner(k, p);
+        gather_partner(p);
         frame_.update(k, frame_.column(c).size(), [&](dsfactor& remaining) {  // A - w l^T - l w^T
             dsupd7(remaining, frame_.step(k, c, partner_, multipliers_, drop_tolerance_));
             dsupd7(remaining, frame_.step(k, c, multipliers_, partner_, drop_tolerance_));
@@ -50,8 +50,9 @@ public:
     }
 
 private:
-    /// The entries of a list from position `first` on.
-    void gather(const ColumnView& list, int first, EntryList& entries) const {
+    /// The entries of column j from position `first` on.
+    void gather(int j, int first, EntryList& entries) const {
+        const ColumnView list = frame_.column(j);
         entries.clear();
         for (int e = 1; e <= list.size(); ++e)
             if (position_(list.row(e)) >= first) entries.append(list.row(e), list.value(e));
@@ -73,15 +74,15 @@ private:
         return best(threshold * size(largest), [&](int e, int other) { return row_length(e) < row_length(other); });
     }
 
-    /// w := column p - (a_pp / 2) l. What dropping has left behind in the rows before k belongs neither to T nor to
-    /// the active part, and would spread through those rows from step to step: it is passed over.
-    void gather_partner(int k, int p) {
-        const ColumnView list = frame_.column(p);
-        gather(list, k, partner_);
+    /// w := column p - (a_pp / 2) l. The finished rows take part: what dropping has left in them reaches neither
+    /// L nor T, but it counts in the lengths of the rows and in relative thresholds.
+    void gather_partner(int p) {
+        gather(p, 1, partner_);
+        const double diagonal = frame_.column(p).entry(p);
         int count = partner_.size();
         partner_.resize(count + multipliers_.size());
-        spaxpby(1, partner_.value, partner_.index, count, -list.entry(p) / 2, multipliers_.value,
-                multipliers_.index, multipliers_.size(), marker_);
+        spaxpby(1, partner_.value, partner_.index, count, -diagonal / 2, multipliers_.value, multipliers_.index,
+                multipliers_.size(), marker_);
         partner_.resize(count);
     }
 

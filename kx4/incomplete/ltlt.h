@@ -23,9 +23,8 @@ enum ltltpivoting : int {
 /// previous call. Columns whose pivot is below `tolerance`, which comes back as 1.1e-16, count as modifications.
 /// An unknown `pivoting` is error 2001.
 ///
-/// The multipliers do not decay with distance, so L fills the band of a grid at any useful tolerance. The updates
-/// pass over the finished rows; that changes no value, but it shows in the lengths and the order of the lists, and
-/// so in ties between pivots, in the sparsest row and in relative thresholds.
+/// The multipliers do not decay with distance, so L fills the band of a grid at any useful tolerance. With
+/// `ltlt_next_entry` they have no bound either: the entries may grow at every step, and the work with them.
 void iluts(int n, cints ia, cints ja, creals a, int format, Array<int>& lptr, Array<int>& lind, Array<double>& lval,
            Array<int>& perm, Array<double>& lower, Array<double>& diagonal, Array<double>& upper,
            Array<double>& upper2, Array<int>& interchanges, icspace& space, double& tolerance,

@@ -59,19 +59,18 @@ void gmrsilu(int n, int im, creals rhs, reals sol, double eps, int maxits, int i
     const auto report = [&](double norm) {
         if (iout > 0) write_line(iout, "   its =", fixed(steps, 4), " res. norm =", exponent(norm, 20, 6));
     };
-
-    for (double target = 0;;) {
+    const auto residual = [&] {
         csrmvs(n, sol, first, aa, ja, ia);
         daxpz(n, -1, first, rhs, first);
-        double norm = dnrm2(n, first);
-        if (steps == 0) {
-            report(norm);
-            target = eps * norm;
-        }
-        if (norm == 0) {
-            ierr = steps == 0 ? solved_already : converged;
-            return;
-        }
+        return dnrm2(n, first);
+    };
+
+    double norm = residual();
+    report(norm);
+    ierr = solved_already;
+    if (norm == 0) return;
+    const double target = std::max(eps * norm, 0.0);
+    do {
         dscal(n, 1 / norm, first);
         space.begin(norm);
 
@@ -84,12 +83,12 @@ void gmrsilu(int n, int im, creals rhs, reals sol, double eps, int maxits, int i
         } while (norm > target && j < space.length() && !space.exhausted());
 
         dfill1(n, 0, z);
-        norm = space.correct(j, z);
+        space.correct(j, z);
         lufsol(n, z, z, alu, jlu, ju);
         daxpy(n, 1, z, sol);
+        norm = residual();  // after an unstable factor it is far from what the rotations say
         ierr = norm <= target ? converged : not_converged;
-        if (ierr == converged || steps >= maxits || space.stuck()) return;
-    }
+    } while (ierr != converged && steps < maxits && !space.stuck());
 }
 
 }  // namespace torvenix

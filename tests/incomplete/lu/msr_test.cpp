@@ -202,6 +202,14 @@ TEST(MsrGmres, ReachesTheTrueResidualSoonerWithEveryFactor) {
     EXPECT_TRUE(stopped.screen.starts_with("   its =   0 res. norm =        0.200000D+02\n   its =   1"));
 }
 
+TEST(MsrGmres, AnUnstableFactorGivesNoFalseSuccess) {
+    const Matrix m = matrix({{1e-14, 1}, {1, 3}});
+    const Array<double> b{1, 1};
+    const Solve run(m, Factor(ilu0, m), b, 5, 100);
+    EXPECT_EQ(run.ierr, 0);
+    EXPECT_LT(residual(m, run.x, b), 2e-9);
+}
+
 TEST(MsrGmres, AZeroResidualAndASingularSystem) {
     const Factor unit(ilu0, matrix({{1, 0}, {0, 1}}));
     const Matrix singular = matrix({{1, 0}, {0, 0}});

@@ -96,9 +96,14 @@ TEST_F(Indefinite, ParlettReidIsExactWithoutDroppingAndPreconditionsWithIt) {
         }
 }
 
-TEST_F(Indefinite, ParlettReidDoesNotFillItsFinishedRows) {
-    const Matrix m = poisson_2d(30);
-    EXPECT_LT(Ltlt(m, ltlt_next_entry, 0.9).fill.most, 3 * m.n);
+TEST_F(Indefinite, ParlettReidUpdatesItsFinishedRowsToo) {
+    // The small entry gives no multiplier and stays. Step 2 carries four times it into row 4, where 0.2 is stored
+    // and 0.08 is not; that makes row 4 longer than row 5 in step 3.
+    for (const auto& [small, fourth] : {std::pair{0.05, 5}, {0.02, 4}}) {
+        const Matrix m =
+            matrix({{4, 1, small, 0, 0}, {1, 4, 1, 4, 0}, {small, 1, 1, 0, 1}, {0, 4, 0, 4, 1}, {0, 0, 1, 1, 4}});
+        EXPECT_EQ(Ltlt(m, ltlt_sparsest_large_entry, 0.1, 0.125).perm, (Array<int>{1, 2, 3, fourth, 9 - fourth}));
+    }
 }
 
 TEST_F(Indefinite, ParlettReidPivotsByItsMode) {
