@@ -42,9 +42,12 @@ void print_cg_line(std::string_view lead, int unit, int trueflag, double& rnormt
         if (crit == 13) rnormt = rnormt / rnorm0;
     }
     if (crit == 21) shown = rnorm22;
-    const int channel = std::max(unit, 0);
-    if (trueflag == 0) write_line(channel, lead, iter, shown);
-    if (trueflag == 1) write_line(channel, lead, iter, shown, rnormt);
+    if (trueflag != 0 && trueflag != 1) return;
+    Record line(std::max(unit, 0));
+    if (!lead.empty()) line.text(lead);
+    line.number(std::int64_t{iter});
+    line.number(shown);
+    if (trueflag == 1) line.number(rnormt);
 }
 
 }  // namespace

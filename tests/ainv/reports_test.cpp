@@ -60,5 +60,22 @@ TEST(InverseReports, TellWhatWasBuilt) {
               "  Info status of the preconditioner computation: 0\n");
 }
 
+TEST(InverseReports, CountDiagonalsOfTheJaggedFormatOnly) {
+    const auto shown = [](int unit, int format) {
+        const ScriptedConsole console;
+        pfmttr(unit, 321, format, 20, 7);
+        return console.transcript();
+    };
+    EXPECT_EQ(shown(0, 355),
+              "\n"
+              "  **  Preconditioner format transformation **\n"
+              "  Preconditioner input format:       321\n"
+              "  Preconditioner output format:      355\n"
+              "  Preconditioner type:               20\n"
+              "  Number of jagged diagonals         7\n");
+    EXPECT_TRUE(shown(0, 221).ends_with(" 20\n"));
+    EXPECT_EQ(shown(-1, 355), "");
+}
+
 }  // namespace
 }  // namespace torvenix::testing

@@ -51,6 +51,30 @@ TEST(PreconditionerReports, AnnounceTheTypeInItsNonsymmetricMeaning) {
     EXPECT_EQ(silent.file + silent.screen, "");
 }
 
+TEST(PreconditionerReports, AnnounceTheTypeInItsSymmetricMeaning) {
+    EXPECT_EQ(written([] { prcheads(2, 40); }).file,
+              "\n"
+              "  ******  preconditioner computation ******\n"
+              "  preconditioner type                40\n"
+              "  preconditioner description:  ict (symmetric ilut)\n");
+}
+
+TEST(PreconditionerReports, CompareTheSizesAroundAFiltration) {
+    const std::string heading =
+        "\n"
+        "  ******  Preconditioner filtration ******\n"
+        "  Filtration tolerance                   0.25\n";
+    EXPECT_EQ(written([] { prcfilt1(2, 90, 70, 0.25); }).file, heading +
+                                                                   "  Preconditioner size before filtration  90\n"
+                                                                   "  Preconditioner size after filtration   70\n");
+    EXPECT_EQ(written([] { prcfilt2(2, 9, 7, 36, 28, 0.25); }).file,
+              heading +
+                  "  Preconditioner indices before filtration  9\n"
+                  "  Preconditioner indices after filtration   7\n"
+                  "  Preconditioner entries before filtration  36\n"
+                  "  Preconditioner entries after filtration   28\n");
+}
+
 TEST(PreconditionerReports, ListTheCountersOfTheType) {
     precpar parameters;
     prcobj p;
@@ -153,6 +177,26 @@ TEST(ComputationReports, PrintVectorsForTheDebugger) {
               "\n   *****  VECTOR     perm ***** \n"
               "       1     4     9    16    25    36    49    64    81   100\n"
               "     121   144\n");
+
+    const auto last_three = [&] { dbgrvec("residual", Array<double>{9, 0.5, -2, 3}, 2, 4, summary); };
+    EXPECT_EQ(written(last_three).file,
+              "\n   *****  VECTOR residual ***** \n"
+              "                          0.500000000000                       -2.000000000000\n"
+              "                          3.000000000000\n");
+    summary.sdbglev = 1;
+    EXPECT_EQ(written(last_three).file, "");
+}
+
+TEST(ComputationReports, PrintATextWhereTheSecondModeSays) {
+    const std::string text = "\n remark" + std::string(62, ' ') + "\n";
+    for (const int mode : {0, 1, 2, 3}) {
+        precsum summary;
+        summary.sunit = 2;
+        summary.stxmode = mode;
+        const Written got = written([&] { prctext("remark", summary); });
+        EXPECT_EQ(got.file, mode == 1 || mode == 2 ? text : "") << mode;
+        EXPECT_EQ(got.screen, mode == 1 || mode == 3 ? text : "") << mode;
+    }
 }
 
 }  // namespace

@@ -36,6 +36,15 @@ TEST(StridedVectors, AreUpdated) {
     EXPECT_EQ(z, (Array<double>{6, 5}));
     daxpys(2, 2, x.from(2), -1, y, 1, z, 1);
     EXPECT_EQ(z, (Array<double>{7, 6}));
+    Array<int> v{1, 2, 3, 4, 5};
+    iaddcs(2, 10, v, 2);
+    EXPECT_EQ(v, (Array<int>{11, 2, 13, 4, 5}));
+}
+
+TEST(Vectors, CountOnFromAValue) {
+    Array<double> x(3, 0.0);
+    dseqs(2, 0.5, x);
+    EXPECT_EQ(x, (Array<double>{1.5, 2.5, 0}));
 }
 
 TEST(Vectors, AreCombinedElementByElement) {

@@ -143,5 +143,17 @@ TEST(TransformationDialog, FillsItsFieldsAndNotesMostAnswers) {
     EXPECT_EQ(report(8, 0), "");
 }
 
+TEST(Transformations, AddOneEntryInTheRoomThatIsThere) {
+    Array<int> ia{1, 3, 4, 5}, ja{1, 3, 2, 3, 0};
+    Array<double> a{11, 13, 22, 33, 0};
+    int i = 2, j = 1;
+    tradij(3, one_triangle, ia, ja, a, i, j, 5);  // its mirror is inserted
+    EXPECT_EQ(std::pair(i, j), std::pair(1, 2));
+    tradij(3, by_rows, ia, ja, a, i, j, 7);  // and found the second time
+    EXPECT_EQ(ia, (Array<int>{1, 4, 5, 6}));
+    EXPECT_EQ(ja, (Array<int>{1, 2, 3, 2, 3}));
+    EXPECT_EQ(a, (Array<double>{11, 12, 13, 22, 33}));
+}
+
 }  // namespace
 }  // namespace torvenix

@@ -308,5 +308,18 @@ TEST(Ilu, Prints) {
               "  info status of the preconditioner computation: 0\n");
 }
 
+TEST(Ilu, PrintsOfTheFormInPlaceDifferInTheirHeadings) {
+    const auto shown = [](auto input, auto output) {
+        const ScriptedConsole console;
+        EXPECT_EQ(input(1, 0, 0.5), 0.5);
+        output(1, 0, 211, 1, 2, 10, 4, 0);
+        return console.transcript();
+    };
+    std::string expected = shown(pinilu, poutilu);
+    expected.replace(expected.find("ilu input"), 3, "ilu0a");
+    expected.replace(expected.find("ilu output"), 3, "ilu0a");
+    EXPECT_EQ(shown(pinilu0a, poutilu0a), expected);
+}
+
 }  // namespace
 }  // namespace torvenix::testing

@@ -1,7 +1,10 @@
 #include "kx4/krylov/iteration_reports.h"
 
+#include "kx4/krylov/inner_iterations.h"
 #include "kx4/krylov/residual_norms.h"
 #include "kx4/krylov/stopping_test.h"
+#include "kx4/krylov/symmlq.h"
+#include "kx4/platform/channels.h"
 #include "tests/support/support.h"
 
 namespace torvenix {
@@ -93,6 +96,74 @@ TEST(Reports, ShowAnIterationWhereTheLevelAsksForIt) {
     EXPECT_EQ(shown(2), "  31 1 0.25 0.5\n");
     ist.imeth = 35;
     EXPECT_EQ(shown(2), "  31 0.25 0.5\n");
+}
+
+TEST(Reports, OlderFormGoesWhereItsSelectorSays) {
+    const std::string heading = "   ******   iterative method   ****** gmres/mgs\n";
+    const std::string one = heading + " 1 3 0.25\n", both = heading + " 1 3 0.25 2\n";
+    const std::tuple<int, std::string, std::string> cases[] = {
+        {0, "", ""}, {1, one, one}, {2, both, both}, {3, "", one}, {4, "", both}, {5, one, ""}, {6, both, ""}};
+    kryist ist;
+    kryrst rst;
+    ist.istcrit = 11, ist.imeth = 21, ist.iiter = 1, ist.istep = 3, ist.irepch = 2;
+    rst.rnorm0 = 4, rst.rnorm = 1, rst.rnormt = 2;
+    const TemporaryFolder folder;
+    for (const auto& [selector, screen, report] : cases) {
+        const ScriptedConsole console;
+        open_to_write(2, "report");
+        ist.irepsel = selector;
+        itrprt(ist, rst);
+        close_channel(2);
+        EXPECT_EQ(console.transcript(), screen) << selector;
+        EXPECT_EQ(file_text("report"), report) << selector;
+    }
+}
+
+TEST(Reports, BareLinesShowTheNormOfTheCriterion) {
+    const struct {
+        int criterion, with_truth;
+        const char *by_itline0, *by_cgline0;
+    } cases[] = {
+        {1, 0, " 7 1\n", " 7 1\n"},
+        {11, 1, " 7 0.25 0.5\n", " 7 0.25 2\n"},
+        {13, 1, " 7 0.25 0.5\n", " 7 0.25 0.5\n"},
+        {21, 1, " 7 3\n", " 7 3 2\n"},
+    };
+    for (const auto& c : cases) {
+        kryist ist;
+        kryrst rst;
+        ist.istcrit = c.criterion, ist.iiter = 7;
+        rst.rnorm0 = 4, rst.rnorm = 1, rst.rnormt = 2, rst.rnorm22 = 3;
+        int mode = 1 + c.with_truth;
+        const ScriptedConsole console;
+        itline0(0, mode, ist, rst);
+        cgline0(0, c.with_truth, rst.rnormt, rst.rnorm, rst.rnorm22, c.criterion, rst.rnorm0, 7);
+        EXPECT_EQ(console.transcript(), std::string(c.by_itline0) + c.by_cgline0) << c.criterion;
+        EXPECT_EQ(mode, c.criterion == 21 ? 1 : 1 + c.with_truth);
+    }
+}
+
+TEST(Reports, SymmlqLinesAreRelativeToAPositiveReference) {
+    const struct {
+        decltype(&symline) print;
+        int level, mode, second;
+        double reference;
+        const char* line;
+    } cases[] = {
+        {symline, 1, 1, 0, 4, ""},
+        {symline, 2, 1, 0, 0, " 7 1\n"},
+        {symline, 2, 2, 1, 4, " 7 0.25 0.5\n"},
+        {symline2, 2, 1, 0, 4, " 7 0.25\n"},
+        {symline2, 2, 2, 1, 4, " 7 9 0.25 0.5\n"},
+    };
+    for (const auto& c : cases) {
+        kryrep rep;
+        rep.itn = 7, rep.line_number = 9, rep.qrnorm = 1, rep.second = 2;
+        rep.line_mode = c.mode, rep.line_second = c.second, rep.reference = c.reference;
+        const ScriptedConsole console;
+        c.print(c.level, 1, 2, rep);
+        EXPECT_EQ(console.transcript(), c.line);
+    }
 }
 
 // (4 1; 1 3) in three storage formats; x = (1, 1), b - A x = (3, -4).

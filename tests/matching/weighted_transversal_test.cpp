@@ -390,5 +390,13 @@ TEST(ScalingFactors, ActOnRowsColumnsBothOrSymmetrically) {
     }
 }
 
+TEST(WeightedTransversal, KnowsFiveMachineConstants) {
+    const Array<double> constants{2.2204460492504e-16, 1.1102230246253e-16, 4.9406564584126e-308,
+                                  2.2250738585073e-308, 1.7976931348622e+308};
+    for (int i = 1; i <= 5; ++i) EXPECT_NEAR(FP05AD(i) / constants(i), 1, 1e-12) << i;
+    EXPECT_EQ(testing::fatal_report([] { FP05AD(6); }),
+              " INUM =  6 OUT OF RANGE IN FP05AD_mo. EXECUTION TERMINATED.\n");
+}
+
 }  // namespace
 }  // namespace torvenix

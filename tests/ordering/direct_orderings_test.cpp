@@ -83,5 +83,11 @@ TEST(DirectOrderings, GivePermutationsOfAnyGraph) {
     }
 }
 
+TEST(DirectOrderings, AreReversedInPlace) {
+    Array<int> perm{3, 1, 4, 2, 5};
+    irevrs(4, perm);
+    EXPECT_EQ(perm, (Array<int>{2, 4, 1, 3, 5}));
+}
+
 }  // namespace
 }  // namespace torvenix

@@ -24,6 +24,16 @@ TEST(Diagonal, IsCompletedAndRowsAreSorted) {
     EXPECT_EQ(ia(5), 10);
 }
 
+TEST(Diagonal, IsAppendedToTheRowsOfACopy) {
+    const Matrix m = matrix({{0, 12, 13}, {21, 22, 0}, {0, 0, 0}});
+    Array<int> ia(4), ja(6);
+    Array<double> a(6, 9.0);
+    adddiag(3, m.ia, m.ja, m.a, ia, ja, a);
+    EXPECT_EQ(ia, (Array<int>{1, 4, 6, 7}));
+    EXPECT_EQ(ja, (Array<int>{2, 3, 1, 1, 2, 3}));
+    EXPECT_EQ(a, (Array<double>{12, 13, 0, 21, 22, 0}));
+}
+
 TEST(Diagonal, MissingEntriesAreReportedWithTheirCount) {
     ScriptedConsole console;
     prmisd(1, 0, 0);

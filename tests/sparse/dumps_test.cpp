@@ -96,5 +96,15 @@ TEST(Dumps, AsText) {
 )");
 }
 
+TEST(Dumps, OfColumnListsTellThePositions) {
+    const ScriptedConsole console;
+    dscdmp(0, 2, Array<int>{2, 1}, Array<int>{0, 2, 1}, Array<int>{2, 0}, Array<double>{9, 0.5, 4});
+    EXPECT_EQ(console.transcript(),
+              "\n start of the matrix in dsc format\n\n  dimension is 2\n\n"
+              "  column no.  1\n 2 1\n 0.5 4\n  positions of the column no.  1\n 2 3\n"
+              "  column no.  2\n\n\n  positions of the column no.  2\n\n"
+              "\n end of the matrix in dsc format\n\n");
+}
+
 }  // namespace
 }  // namespace torvenix

@@ -90,6 +90,16 @@ TEST(DynamicLists, CompactionKeepsListsAndSharesTheRoom) {
     }
 }
 
+TEST(DynamicLists, OfIndicesOnlyShareTheRoomAmongAllLists) {
+    dspool p = pool({12, 9, 4}, {1, 0, 2}, {0, 0, 0, 1, 2, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0, 1}, 12);
+    p.val = {};
+    int spare = -1;
+    dspcmpi(3, p, spare);
+    EXPECT_EQ(spare, (16 - 3 - 1) / (2 * 3 + 2));
+    EXPECT_EQ(p.start, (Array<int>{4, 1, 1}));
+    EXPECT_EQ(p.ind, (Array<int>{1, 2, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1}));
+}
+
 TEST(DynamicLists, LoadAMatrixByRowsAndColumns) {
     const Matrix m = matrix({{1, 2, 0}, {3, 4, 5}, {0, 6, 7}});
     dsfactor f = load(m);

@@ -1,5 +1,6 @@
 #include "kx4/sparse/formats.h"
 
+#include "kx4/sparse/matrix.h"
 #include "tests/support/support.h"
 
 namespace torvenix {
@@ -14,6 +15,17 @@ TEST(FormatName, DescribesACodeAndFillsTheFieldWithBlanks) {
         fmtnam1(code, text);
         EXPECT_EQ(text.trimmed(), "n/a") << code;
     }
+}
+
+TEST(MatrixRecord, ReleasesItsArraysButThoseOfTheJaggedForm) {
+    matrec m;
+    m.mrowp = m.mcoli = m.mperm = m.mblksz = m.mblkord = m.mblkinv = m.mjperm = Array<int>{1, 2};
+    m.mvals = {1, 2};
+    drvdeal(m);
+    for (const auto* array : {&m.mrowp, &m.mcoli, &m.mperm, &m.mblksz, &m.mblkord, &m.mblkinv})
+        EXPECT_EQ(array->size(), 0);
+    EXPECT_EQ(m.mvals.size(), 0);
+    EXPECT_EQ(m.mjperm, (Array<int>{1, 2}));
 }
 
 }  // namespace

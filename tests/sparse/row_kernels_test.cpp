@@ -109,6 +109,12 @@ TEST(DynamicList, DropsItsSmallEntries) {
     const Array<double> values{3, 0, 0.5, 0.01, 4, 0.02};
     Array<int> len{1, 4}, ind = indices;
     Array<double> val = values, w(4, 0.0);
+    dsdrop(4, 2, start, len, ind, val, 0);
+    EXPECT_EQ(len(2), 4);
+    dsdrop(4, 2, start, len, ind, val, 9);  // only the diagonal stays
+    EXPECT_EQ(std::tuple(len(2), ind(3), val(3)), std::tuple(1, 2, 0.01));
+
+    len = {1, 4}, ind = indices, val = values;
     dsdrops(4, 2, start, len, ind, val, 1, w);
     EXPECT_EQ(len(2), 2);
     EXPECT_EQ(ind, (Array<int>{1, 0, 2, 1, 0, 0}));

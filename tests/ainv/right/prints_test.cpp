@@ -55,6 +55,56 @@ TEST(RightLookingPrints, InputPrintsSetTheOptions) {
         }
 }
 
+TEST(RightLookingPrints, InputWithColumnPermutation) {
+    int status = 9, dropping = 9;
+    double tolerance = 9;
+    EXPECT_EQ(screen([&] { pinaisr3(1, 0, 0.5, 77, status, tolerance, dropping, 0.25); }), R"(
+ ** Right-looking AINV with column permutation input parameters **
+ Drop tolerance: 0.5
+ Preconditioner diagonal status: 0
+ Tolerance for diagonal modifications: 0.25
+ Initial size of preconditioner data structures: 77
+)");
+    EXPECT_EQ(std::tuple(status, tolerance, dropping), std::tuple(0, 0.25, 0));
+}
+
+TEST(RightLookingPrints, InputOfTheRobustFactors) {
+    for (const auto& [print, name] : {std::pair{&pinrifr, "rif"}, {&pinrifn, "rif for nr"}}) {
+        int status = 9, dropping = 9;
+        double tolerance = 9, auxiliary = 9;
+        EXPECT_EQ(screen([&] { print(1, 0, 0.5, 0.75, 77, status, tolerance, dropping, 0.25, auxiliary); }),
+                  "\n ** right-looking " + std::string(name) + R"( input parameters **
+ drop tolerance for rif: 0.5
+ drop tolerance for related sainv: 0.75
+ preconditioner diagonal status: 1
+ tolerance for diagonal modifications: 0.25
+ initial size of preconditioner data structures: 77
+)");
+        EXPECT_EQ(std::tuple(status, tolerance, dropping, auxiliary), std::tuple(1, 0.25, 0, 0.1));
+    }
+}
+
+TEST(RightLookingPrints, OutputPrintsTakeOrSetFormatAndClass) {
+    int format = 7, pcclass = 8;
+    precsum summary;
+    const auto filed = [&] { return std::tuple(summary.soutfmt, summary.sclass, summary.slim2); };
+    const auto begins = [](const std::string& text, const std::string& name) {
+        return text.starts_with("\n ** " + name + " output parameters **\n");
+    };
+    EXPECT_PRED2(begins, screen([&] { poutaisr1(1, 0, format, pcclass, 500, fill, 0, summary); }),
+                 "Right-looking AINV");
+    EXPECT_EQ(filed(), std::tuple(7, 8, 500));
+    EXPECT_PRED2(begins, screen([&] { poutaisr2(1, 0, format, pcclass, 600, fill, 0, summary); }),
+                 "Right-looking SAINV");
+    EXPECT_EQ(filed(), std::tuple(321, 2, 600));
+
+    format = pcclass = 0;
+    const std::string robust = screen([&] { poutrifr(1, 0, format, pcclass, 600, 500, fill, 0); });
+    EXPECT_PRED2(begins, robust, "right-looking rif");
+    EXPECT_TRUE(has(robust, "structures: 500\n final size of sainv data structures: 600\n"));
+    EXPECT_EQ(std::tuple(format, pcclass), std::tuple(311, 2));
+}
+
 TEST(RightLookingPrints, OutputPrintsAndTheReportFromTheirSummary) {
     int format = 0, pcclass = 0;
     precsum summary{.ssztot = 55, .slsize = 8, .sdiagsw = 2, .sndiag = 4};
