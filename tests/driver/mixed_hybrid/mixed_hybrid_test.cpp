@@ -82,6 +82,18 @@ TEST(Faces, InnerOnesComeFirst) {
     EXPECT_NE(report.find(" ERROR IN MHGETPER"), std::string::npos);
 }
 
+TEST(Unknowns, AreRenumberedBeyondTheRowsOnly) {
+    Array<int> ja{1, 4, 2, 3};
+    mhrenum(2, Array<int>{1, 3, 5}, ja, Array<int>{9, 9, 4, 3});
+    EXPECT_EQ(ja, (Array<int>{1, 3, 2, 4}));
+}
+
+TEST(Unknowns, TakeTheirPrescribedValues) {
+    Array<double> x{1, 2, 3};
+    mhscat(2, Array<int>{3, 1}, Array<double>{30, 10}, x);
+    EXPECT_EQ(x, (Array<double>{10, 2, 30}));
+}
+
 TEST(Faces, AreAddedAndTakenAway) {
     Squares s(1);
     const Squares before = s;
