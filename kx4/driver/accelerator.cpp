@@ -129,9 +129,11 @@ void Iteration::run_flexible(creals b, reals x) {
     ipar.restart = ist_.irestrt;
     ipar.limit = 10000;  // products, whatever the iteration limit is
     rcfpar fpar;
-    // It refuses what the other methods take: no tolerance at all, and one that any x meets.
-    fpar.rtol = ist_.istcrit == 1 ? 0 : std::clamp(rst_.rrtol, 0.0, 0.999);
-    fpar.atol = std::max(rst_.ratol, std::numeric_limits<double>::min());
+    // It knows one criterion, and refuses what the other methods take: no tolerance at all, and one that any x
+    // meets.
+    const ResidualBound bound = residual_bound(ist_.istcrit, rst_.rrtol, rst_.ratol).value_or(ResidualBound{});
+    fpar.rtol = std::clamp(bound.relative, 0.0, 0.999);
+    fpar.atol = std::max(bound.absolute, std::numeric_limits<double>::min());
     dfill1(n_, 0, x);
 
     const int before = ist_.iiter;
@@ -169,7 +171,7 @@ void Iteration::solve(creals b, creals guess, reals x) {
     };
     ist_.istinfo = ist_.iiter = ist_.istep = ist_.icount = 0;
     ist_.inmv = 0;
-    const bool by_residual = ist_.istcrit == 1 || ist_.istcrit == 11;
+    const bool by_residual = residual_bound(krylov_.icrit, krylov_.rtol, krylov_.atol).has_value();
 
     Solution solution(n_, matrix_, krylov_, b, guess, x);
     const bool guessed = by_residual && !guess.empty() && solution.met();
@@ -178,9 +180,9 @@ void Iteration::solve(creals b, creals guess, reals x) {
 
     rst_.rnorm = solution.norm();
     if (!std::isfinite(rst_.rnorm)) ist_.istinfo = stop_breakdown;
-    if (!by_residual) return;
-    if (solution.met()) ist_.istinfo = stop_converged;
-    else if (ist_.istinfo == stop_converged) ist_.istinfo = stop_breakdown;
+    const bool met = solution.met();
+    if (met && by_residual) ist_.istinfo = stop_converged;
+    if (!met && ist_.istinfo == stop_converged) ist_.istinfo = stop_breakdown;
 }
 
 /// The solution goes to the run report whatever the print levels are.

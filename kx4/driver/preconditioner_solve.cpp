@@ -68,8 +68,6 @@ PreconditionerSolve::PreconditionerSolve(int n, const matrec& matrix, const prec
 void PreconditionerSolve::operator()(creals r, reals z) {
     const prcobj& p = preconditioner_;
     const int n = n_, code = p.precapp;
-    if (scratch_.empty()) scratch_ = Array<double>(n);
-    const reals t = scratch_;
     switch (code) {
         case apply_rows: return csrmvy(n, p.pcptr, p.pcind, p.pcval, r, z);
         case apply_columns: return csrtmv(n, n, p.pcptr, p.pcind, p.pcval, r, z);
@@ -89,37 +87,43 @@ void PreconditionerSolve::operator()(creals r, reals z) {
             return iluapp(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, r, z, 0);
         case apply_wz:
         case apply_wz_diagonal:
-            return wzapp(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, r, z, t, code);
+            return wzapp(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, r, z, scratch(), code);
         case apply_wz_jagged:
             return wzjapp(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, p.pcnjdw, p.pcptrw, p.pcindw, p.pcvalw,
-                          p.pcpermw, r, z, t, code);
+                          p.pcpermw, r, z, scratch(), code);
         case apply_wz_modified_jagged:
             return wzmapp(n, p.pcnjdz, p.pcptr, p.pcind, p.pcval, p.pcpermz, p.pcnjdw, p.pcptrw, p.pcindw, p.pcvalw,
-                          p.pcpermw, r, z, t, code);
+                          p.pcpermw, r, z, scratch(), code);
         case apply_wz_partitioned_jagged:
             return wzpapp(n, p.pcnrbz, p.pcrbpz, p.pcrbrz, p.pcptr, p.pcind, p.pcval, p.pcpermz, p.pcnrbw, p.pcrbpw,
-                          p.pcrbrw, p.pcptrw, p.pcindw, p.pcvalw, p.pcpermw, r, z, t, code);
+                          p.pcrbrw, p.pcptrw, p.pcindw, p.pcvalw, p.pcpermw, r, z, scratch(), code);
         case apply_block_ilu:
             return biluapp(p.pcptr, p.pcind, p.pcval, p.pcdpos, r, z, p.pcndblk, p.pcdblkb, p.pcloptr, p.pcloind,
                            p.pcloval);
         case apply_block_wz:
             return bwzapp(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, r, z, p.pcndblk, p.pcdblkb,
-                          p.pcloptr, p.pcloind, p.pcloval, t, code);
+                          p.pcloptr, p.pcloind, p.pcloval, scratch(), code);
         case apply_block_wz_jagged:
             return bwzmapp(n, p.pcptr, p.pcind, p.pcval, p.pcrbpz, p.pcpermz, p.pcptrw, p.pcindw, p.pcvalw,
-                           p.pcrbpw, p.pcpermw, r, z, p.pcndblk, p.pcdblkb, p.pcloptr, p.pcloind, p.pcloval, t,
-                           code);
+                           p.pcrbpw, p.pcpermw, r, z, p.pcndblk, p.pcdblkb, p.pcloptr, p.pcloind, p.pcloval,
+                           scratch(), code);
         case apply_zdz:
-            csrmvy(n, p.pcptr, p.pcind, p.pcval, r, t);
-            return csrtmv(n, n, p.pcptr, p.pcind, p.pcval, t, z);
+            csrmvy(n, p.pcptr, p.pcind, p.pcval, r, scratch());
+            return csrtmv(n, n, p.pcptr, p.pcind, p.pcval, scratch(), z);
         case apply_inner_cg:
         case apply_inner_cg2:
         case apply_inner_cg3: return inner_cg(ia_, ja_, a_, by_rows, r, z);
         case apply_inner_ict: return inner_cg(p.pcptr, p.pcind, p.pcval, factored_symmetric, r, z);
         case apply_inner_gmres: return inner_gmres(r, z);
-        case apply_rank_one: return smwapp(n, p, parameters_.psmwu, parameters_.psmwv, r, z, t);
+        case apply_rank_one: return smwapp(n, p, parameters_.psmwu, parameters_.psmwv, r, z, scratch());
         default: return dcopy(n, r, z);
     }
+}
+
+/// Taken at its first use: most forms need none.
+reals PreconditionerSolve::scratch() {
+    scratch_.resize(n_);
+    return scratch_;
 }
 
 bool PreconditionerSolve::varies() const {

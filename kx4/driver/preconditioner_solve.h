@@ -24,6 +24,7 @@ public:
     bool varies() const;
 
 private:
+    reals scratch();
     void inner_cg(cints ia, cints ja, creals a, int format, creals r, reals z) const;
     void inner_gmres(creals r, reals z) const;
 

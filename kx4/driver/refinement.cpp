@@ -6,6 +6,7 @@
 
 #include "kx4/common/vectors.h"
 #include "kx4/driver/true_residual.h"
+#include "kx4/krylov/stopping_test.h"
 #include "kx4/platform/blas.h"
 
 namespace torvenix {
@@ -22,7 +23,8 @@ double small_beside(double norm) { return std::sqrt(std::numeric_limits<double>:
 Solution::Solution(int n, const matrec& matrix, const krypar& krylov, creals b, creals guess, reals x)
     : n_(n), matrix_(matrix), b_(b), guess_(guess), x_(x), negligible_(small_beside(dmaxab(n, b))) {
     start();
-    target_ = krylov.atol + (krylov.icrit == 11 ? krylov.rtol * bounded(norm_) : 0);
+    const auto bound = residual_bound(krylov.icrit, krylov.rtol, krylov.atol);
+    target_ = bound ? bound->absolute + bound->relative * bounded(norm_) : krylov.atol;
     negligible_ = std::max(negligible_, small_beside(norm_));
 }
 

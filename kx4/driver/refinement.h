@@ -13,6 +13,7 @@ namespace torvenix {
 using Correction = std::function<bool(creals r, reals d)>;
 
 /// The x of one right-hand side on its way to the criterion, whose reference is the residual at the start.
+/// A criterion that sets the residual no bound (see `residual_bound`) is taken as ||r|| <= atol.
 class Solution {
 public:
     /// x := guess; zero when that is empty or has no finite residual.

@@ -1,5 +1,6 @@
 #include "kx4/driver/true_residual.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <numeric>
@@ -114,10 +115,18 @@ struct RowSums {
     }
 };
 
+/// No less than the norm of those elements of x that one row meets. No row is longer than the jagged diagonals are
+/// many.
+double met_by_a_row(int n, const matrec& m, creals x) {
+    const double all = dmaxab(n, x);
+    return m.mstfmt == jagged_rows ? std::min(all, std::sqrt(m.mnjd) * dmaxa(n, x)) : all;
+}
+
 /// Most systems are settled by the norms of A and x, without a product.
 bool cancels(int n, const matrec& matrix, creals b, creals x, double negligible) {
     const creals a = values(n, matrix);
-    const double at_most = last_places * (dmaxab(n, b) + dmaxab(static_cast<int>(a.size()), a) * dmaxab(n, x));
+    const double products = dmaxab(static_cast<int>(a.size()), a) * met_by_a_row(n, matrix, x);
+    const double at_most = last_places * (dmaxab(n, b) + products);
     return !(at_most <= negligible) && residual_rounding(n, matrix, b, x) > negligible;
 }
 

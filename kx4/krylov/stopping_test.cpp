@@ -6,12 +6,11 @@ namespace torvenix {
 
 namespace {
 
+constexpr double default_scale = 0.009999999776482582;  // 0.01 in single precision
+
 bool holds(int criterion, const kryrst& rst) {
     const double atol = rst.ratol, rtol = rst.rrtol;
-    const auto scaled = [&](double scale) {
-        constexpr double least = 0.009999999776482582;  // 0.01 in single precision
-        return rst.rnorm / (scale > 0 ? scale : least);
-    };
+    const auto scaled = [&](double scale) { return rst.rnorm / (scale > 0 ? scale : default_scale); };
     switch (criterion) {
         case 1: return rst.rnorm <= atol;
         case 2: return scaled(rst.rnorm60 * rst.rnorm25 + rst.rnorm61) <= atol;
@@ -30,6 +29,17 @@ bool holds(int criterion, const kryrst& rst) {
 }  // namespace
 
 void itstop(kryist& ist, const kryrst& rst) { ist.istinfo = holds(ist.istcrit, rst) ? stop_converged : stop_none; }
+
+std::optional<ResidualBound> residual_bound(int criterion, double rtol, double atol) {
+    switch (criterion) {
+        case 1:
+        case 5: return ResidualBound{0, atol};
+        case 2:
+        case 6: return ResidualBound{0, default_scale * atol};
+        case 11: return ResidualBound{rtol, atol};
+        default: return std::nullopt;
+    }
+}
 
 void itstopd(int code, Text& text) {
     switch (code) {

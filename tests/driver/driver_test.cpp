@@ -1,9 +1,13 @@
 // What only the stand-alone driver asks of a solve: scalings, other storage formats, several right-hand sides.
+#include <sys/resource.h>
+#include <unistd.h>
+
 #include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <limits>
 #include <sstream>
+#include <vector>
 
 #include "kx4/common/run_report.h"
 #include "kx4/common/session.h"
@@ -41,13 +45,17 @@ struct Problem {
     }
 
     /// Solves for right-hand sides that stand one behind the other, from a guess if there is one.
-    Array<double> solve(int n, Array<double> b, Array<double> x = {}) {
+    Array<double> attempt(int n, Array<double> b, Array<double> x = {}) {
         rninit("test");
         session().levels.outunit = -1;
         krylov.iapp = !x.empty();
         if (x.empty()) x = Array<double>(b.size(), -7.0);
         kx4_s(n, static_cast<int>(b.size() / n), b, x, nordcod, scalopt, sclflag, dgflag, method, order, matrix,
               output, parameters, krylov);
+        return x;
+    }
+    Array<double> solve(int n, const Array<double>& b, const Array<double>& guess = {}) {
+        Array<double> x = attempt(n, b, guess);
         EXPECT_EQ(krylov.kstatus, 0);
         return x;
     }
@@ -158,6 +166,40 @@ TEST(SolveDriver, TheResidualOfTheGuessIsTheReferenceOfEveryRun) {
     EXPECT_EQ(x[2], x[1]);
 }
 
+// The relative tolerance is wide: it must not end a run whose criterion does not have it.
+TEST(SolveDriver, EveryMethodIsHeldToTheCriterionAskedFor) {
+    constexpr double atol = 1e-5;
+    const Matrix m = convection_2d(12);
+    const Array<double> b(m.n, 1.0);
+    for (const auto& [criterion, bound] : {std::pair{1, atol}, {2, 0.01 * atol}, {5, atol}, {6, 0.01 * atol}})
+        for (const int method : {21, 26, 35, 45})
+            for (const int type : {0, 721}) {
+                if (method == 45 && type == 721) continue;
+                SCOPED_TRACE(::testing::Message()
+                             << "criterion " << criterion << " method " << method << " type " << type);
+                Problem p(m);
+                p.method = method;
+                p.parameters.ptype = type;
+                p.krylov = {.maxit = 500, .truers = 1, .icrit = criterion, .nrest = 20, .atol = atol, .rtol = 0.1};
+                EXPECT_LE(residual(m, p.solve(m.n, b), b), bound);
+                if (type == 0) { EXPECT_GT(p.krylov.resfin, 1e-3 * bound); }
+            }
+}
+
+// 0 never holds; 3 looks at a norm that no method computes, and so does 5 without the true residual.
+TEST(SolveDriver, ACriterionThatMeasuresNothingGivesNoFalseSuccess) {
+    const Matrix m = convection_2d(6);
+    const Array<double> b(m.n, 1.0);
+    for (const int criterion : {0, 3, 5})
+        for (const int method : {21, 26, 35, 45}) {
+            Problem p(m);
+            p.method = method;
+            p.krylov = {.maxit = 50, .icrit = criterion, .nrest = 20, .atol = 1e-9, .rtol = 0.1};
+            const double left = residual(m, p.attempt(m.n, b), b);
+            EXPECT_TRUE(p.krylov.kstatus != 0 || left <= 1e-9) << "criterion " << criterion << " method " << method;
+        }
+}
+
 TEST(SolveDriver, FlexibleGmresShowsItsEstimateAsTheTrueResidual) {
     Problem p(poisson_2d(4));
     p.method = 26;
@@ -181,17 +223,59 @@ TEST(SolveDriver, WhatLiesBehindTheMatrixDoesNotCount) {
     EXPECT_EQ(p.solve(1, {4}), Array<double>{2});
 }
 
+/// While it lives, the process finds no room for `bytes` in one piece.
+class ScarceMemory {
+public:
+    explicit ScarceMemory(std::size_t bytes) {
+        std::size_t pages = 0;
+        std::ifstream("/proc/self/statm") >> pages;
+        getrlimit(RLIMIT_AS, &found_);
+        const rlimit limit{pages * sysconf(_SC_PAGESIZE) + bytes / 2, found_.rlim_max};
+        setrlimit(RLIMIT_AS, &limit);
+        while (void* const idle = std::malloc(bytes)) taken_.push_back(idle);
+    }
+    ~ScarceMemory() {
+        setrlimit(RLIMIT_AS, &found_);
+        for (void* const piece : taken_) std::free(piece);
+    }
+
+private:
+    rlimit found_;
+    std::vector<void*> taken_;
+};
+
 TEST(SolveDriver, LackOfMemoryIsReported) {
     constexpr int n = 2'500'000;
     Matrix m{n, Array<int>(n + 1), Array<int>(n), Array<double>(n, 1.0)};
     iident(n + 1, m.ia);
     iident(n, m.ja);
+    const auto expect_report = [](const std::string& routine, const auto& step) {
+        const std::string report = fatal_report(step);
+        EXPECT_NE(report.find("allocation error"), std::string::npos) << report;
+        EXPECT_NE(report.find("routine  " + routine), std::string::npos) << report;
+    };
     Problem p(m);
+    Array<double> b(n, 1.0), x(n);
+    rninit("test");
+    expect_report("precn1", [&] {
+        const ScarceMemory scarce(n * sizeof(double));
+        precsum summary;
+        prcreal real_summary;
+        prcobj jacobi;
+        precpar parameters;
+        parameters.ptype = 60;
+        int info;
+        precn1(summary, real_summary, n, info, p.matrix, jacobi, parameters);
+    });
+    expect_report("kx4_s", [&] {
+        const ScarceMemory scarce(n * sizeof(double));
+        constexpr int scale_the_diagonal = 1;
+        kx4_s(n, 1, b, x, p.nordcod, 0, 0, scale_the_diagonal, p.method, p.order, p.matrix, p.output, p.parameters,
+              p.krylov);
+    });
     p.method = 21;
-    p.krylov.nrest = m.n;  // a basis beyond every address
-    const std::string report = fatal_report([&] { p.solve(m.n, Array<double>(m.n, 1.0)); });
-    EXPECT_NE(report.find("allocation error"), std::string::npos) << report;
-    EXPECT_NE(report.find("routine  pgm"), std::string::npos) << report;
+    p.krylov.nrest = n;  // a basis beyond every address
+    expect_report("pgm", [&] { p.solve(n, b); });
 }
 
 TEST(SolveDriver, ColumnsAndOneTriangleAreSolvedLikeRows) {
