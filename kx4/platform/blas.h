@@ -13,7 +13,6 @@ double ddot_(const int*, const double*, const int*, const double*, const int*);
 void dscal_(const int*, const double*, double*, const int*);
 void daxpy_(const int*, const double*, const double*, const int*, double*, const int*);
 double dnrm2_(const int*, const double*, const int*);
-void dlassq_(const int*, const double*, const int*, double*, double*);
 void dgemm_(const char*, const char*, const int*, const int*, const int*, const double*, const double*, const int*,
             const double*, const int*, const double*, double*, const int*);
 void dtrsm_(const char*, const char*, const char*, const char*, const int*, const int*, const double*,
@@ -57,12 +56,6 @@ inline double dnrm2(int n, creals x) {
     const int one = 1;
     return dnrm2_(&n, x.data(), &one);
 }
-/// Adds the squares of x to scale^2 sumsq without overflow. Some releases lose a large sum when calls are chained.
-inline void dlassq(int n, creals x, double& scale, double& sumsq) {
-    const int one = 1;
-    dlassq_(&n, x.data(), &one, &scale, &sumsq);
-}
-
 /// c := alpha op(a) op(b) + beta c
 inline void dgemm(char transa, char transb, int m, int n, int k, double alpha, creals a, int lda, creals b, int ldb,
                   double beta, reals c, int ldc) {
