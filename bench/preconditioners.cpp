@@ -248,11 +248,15 @@ void plane_and_space(benchmark::internal::Benchmark* b) {
     plane(b);
     b->ArgsProduct({{3}, {10'000, 100'000, 1'000'000}, {0, 4}});
 }
-/// As large as the limit on space allows.
+/// As large as the limits on space allow: the fixed room of type 220, and that of the sparse LU.
+void small_plane(benchmark::internal::Benchmark* b) {
+    b->ArgNames({"dimensions", "n", "wind/10"})->Unit(benchmark::kMillisecond);
+    b->ArgsProduct({{2}, {10'000, 100'000, 200'000}, {0, 4}});
+}
 void direct(benchmark::internal::Benchmark* b) {
     b->ArgNames({"dimensions", "n", "wind/10"})->Unit(benchmark::kMillisecond);
     b->ArgsProduct({{2}, {10'000, 100'000, 200'000}, {0, 4}});
-    b->ArgsProduct({{3}, {4'000, 10'000, 20'000}, {0, 4}});
+    b->ArgsProduct({{3}, {4'000, 10'000, 14'000}, {0, 4}});
 }
 
 BENCHMARK_CAPTURE(set_up, ilu0, 30, 0, 0, 0)->Apply(plane_and_space);
@@ -269,7 +273,7 @@ BENCHMARK(klu)->Apply(direct);
 BENCHMARK_CAPTURE(set_up, left_looking, 22, inverse_tolerance, 0, 0)->Apply(plane);
 BENCHMARK(left_looking_bare)->Apply(plane);
 BENCHMARK_CAPTURE(set_up, left_looking_limited, 23, inverse_tolerance, 5, 0)->Apply(plane);
-BENCHMARK_CAPTURE(set_up, left_looking_stabilized, 220, inverse_tolerance, 0, 0)->Apply(plane);
+BENCHMARK_CAPTURE(set_up, left_looking_stabilized, 220, inverse_tolerance, 0, 0)->Apply(small_plane);
 BENCHMARK_CAPTURE(set_up, right_looking, 20, inverse_tolerance, 0, 0)->Apply(plane);
 BENCHMARK_CAPTURE(set_up, static_pattern, 25, 0, 0, 0)->Apply(plane);
 BENCHMARK_CAPTURE(set_up, factorized, 111, 0, 0, 0)->Apply(plane);
