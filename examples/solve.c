@@ -86,14 +86,14 @@ static int compare(const char* title, double wind, int method, const struct choi
     int failures = 0;
 
     make_matrix(wind);
-    printf("%4s  %-20s%10s %10s %7s\n", "type", title, "iterations", "residual", "status");
+    printf("%4s  %-20s %10s %10s %7s\n", "type", title, "iterations", "residual", "status");
     for (const struct choice* c = choices; c->name; ++c) {
         int nordcod = 0, iterations, status;
         double norm;
         for (int i = 0; i < n; ++i) b[i] = 1;
         kx4_solve(&order, ia, ja, a, b, x, &method, &restart, &maxit, &no_order, &nordcod, &c->type, &c->rpar,
                   &c->ipar, &rtol, &atol, &silent, &silent, &iterations, &norm, &status);
-        printf("%4d  %-20s%10d %10.1e %7d\n", c->type, c->name, iterations, residual(), status);
+        printf("%4d  %-20s %10d %10.1e %7d\n", c->type, c->name, iterations, residual(), status);
         failures += status != 0;
     }
     printf("\n");

@@ -23,6 +23,8 @@ void aiupdst(dspool& columns, aistep& step);
 /// Builds Z and W by columns, for A given by rows and by columns, both sorted. `pattern`: 2 a narrow band, 3 the
 /// full upper triangle, both within `space` entries; otherwise that of A. `diagonal_storage` 1 divides Z by its
 /// pivots; 0 sorts both factors and puts the inverse pivots last in their columns.
+/// What falls outside the pattern is dropped, so it can break down or overflow on a definite matrix; `ainvnl2`
+/// (left/nonsymmetric.h) is the safe choice.
 void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, int space,
               Array<int>& zptr, Array<int>& zind, Array<double>& zval, Array<int>& wptr, Array<int>& wind,
               Array<double>& wval, int pattern, int diagonal_storage, int& modifications_z, int& modifications_w);

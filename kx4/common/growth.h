@@ -12,7 +12,8 @@ namespace torvenix {
 std::int64_t realloci(Array<int>& array, std::int64_t old_length, std::int64_t increment);
 std::int64_t reallocr(Array<double>& array, std::int64_t old_length, std::int64_t increment);
 
-/// Extrapolates the entries that the rest of an n-step process will need from the r that its first q steps used.
+/// A guess at the room still needed when q of n steps have taken r entries: as dense as their triangle, all over
+/// the rest of the square.
 int stestim(int n, int q, int r);
 
 }  // namespace torvenix

@@ -41,7 +41,7 @@ void Solution::start() {
 
 double Solution::residual(creals x) {
     r_.resize(n_);
-    return true_residual(n_, matrix_, b_, x, negligible_, r_);
+    return true_residual(n_, matrix_, b_, x, negligible_, r_, target_);
 }
 
 bool Solution::advance(const Correction& solve) {
@@ -67,10 +67,17 @@ void Solution::refine(const Correction& correct) {
     }
 }
 
+void Solution::take(creals x) {
+    dcopy(n_, x, x_);
+    norm_ = residual(x_);
+}
+
 bool Solution::met() const {
     if (!std::isfinite(norm_)) return false;
-    // A huge x makes any residual look like rounding, hence the first bound.
-    return norm_ <= target_ || norm_ <= negligible_ && norm_ <= residual_rounding(n_, matrix_, b_, x_);
+    if (norm_ <= target_) return true;
+    if (norm_ > negligible_) return false;  // a huge x makes any residual look like rounding
+    const double allowance = residual_rounding(n_, matrix_, b_, x_);
+    return std::isfinite(allowance) && norm_ <= allowance;
 }
 
 }  // namespace torvenix

@@ -24,6 +24,8 @@ public:
     bool advance(const Correction& solve);
     /// Adds corrections to x while it misses the criterion. Ends when one brings little.
     void refine(const Correction& correct);
+    /// x := one that was found elsewhere, to be judged here.
+    void take(creals x);
 
     /// The norm meets the target, or is small and as near to it as rounding lets it come.
     bool met() const;
@@ -39,7 +41,7 @@ private:
     creals b_, guess_;
     reals x_;
     Array<double> r_;
-    double norm_, target_;
+    double norm_, target_ = 0;
     double negligible_;  ///< a norm that is small beside b, or beside the reference
 };
 

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <numeric>
-#include <vector>
 
+#include "kx4/common/exact_sum.h"
 #include "kx4/common/vectors.h"
 #include "kx4/sparse/jagged_forms.h"
 #include "kx4/sparse/products.h"
@@ -24,36 +23,6 @@ creals values(int n, const matrec& m) {
                                                                            : m.mnjd + 1;
     return m.mvals.part(1, m.mrowp(last_pointer) - 1);
 }
-
-/// A sum that loses nothing: what an addition rounds away stays as a part of its own. The parts ascend and share no
-/// digits.
-class ExactSum {
-public:
-    void begin(double term) { parts_.assign(1, term); }
-
-    void add_product(double u, double v) {
-        const double rounded = u * v;
-        add(rounded);
-        add(std::fma(u, v, -rounded));
-    }
-
-    double value() const { return std::accumulate(parts_.begin(), parts_.end(), 0.0); }
-
-private:
-    void add(double term) {
-        std::size_t kept = 0;
-        for (const double part : parts_) {
-            const double sum = term + part, taken = sum - term;
-            const double lost = (term - (sum - taken)) + (part - taken);
-            if (std::abs(lost) > 0) parts_[kept++] = lost;  // a NaN lives on in the sum
-            term = sum;
-        }
-        parts_.resize(kept);
-        parts_.push_back(term);
-    }
-
-    std::vector<double> parts_;
-};
 
 /// The sum of the magnitudes of its terms.
 class MagnitudeSum {
@@ -122,13 +91,21 @@ double met_by_a_row(int n, const matrec& m, creals x) {
     return m.mstfmt == jagged_rows ? std::min(all, std::sqrt(m.mnjd) * dmaxa(n, x)) : all;
 }
 
-/// Most systems are settled by the norms of A and x, without a product.
-bool cancels(int n, const matrec& matrix, creals b, creals x, double negligible) {
-    const creals a = values(n, matrix);
-    const double products = dmaxab(static_cast<int>(a.size()), a) * met_by_a_row(n, matrix, x);
-    const double at_most = last_places * (dmaxab(n, b) + products);
-    return !(at_most <= negligible) && residual_rounding(n, matrix, b, x) > negligible;
+int longest_row(int n, const matrec& m) {
+    int longest = 0;
+    if (m.mstfmt == by_rows) {
+        for (int i = 1; i <= n; ++i) longest = std::max(longest, m.mrowp(i + 1) - m.mrowp(i));
+    } else if (m.mstfmt == by_columns) {
+        Array<int> length(n, 0);
+        for (int p = 1; p < m.mrowp(n + 1); ++p) longest = std::max(longest, ++length(m.mcoli(p)));
+    } else if (m.mstfmt == partitioned_jagged) {
+        for (int k = 1; k <= m.mnrb; ++k) longest = std::max(longest, m.mjrbp(k + 1) - m.mjrbp(k));
+    } else longest = m.mnjd;
+    return longest;
 }
+
+/// The allowance for rounding covers 16 terms, each of which can lose half a last place. A longer row loses more.
+double growth_of_rounding(int n, const matrec& m) { return std::max(1.0, longest_row(n, m) / 16.0); }
 
 }  // namespace
 
@@ -149,13 +126,27 @@ double residual_rounding(int n, const matrec& matrix, creals b, creals x) {
     return last_places * dmaxab(n, bound);
 }
 
-double true_residual(int n, const matrec& matrix, creals b, creals x, double negligible, reals r) {
-    if (cancels(n, matrix, b, x, negligible)) {
+double true_residual(int n, const matrec& matrix, creals b, creals x, double negligible, reals r, double target) {
+    const creals a = values(n, matrix);
+    const double growth = growth_of_rounding(n, matrix);
+    const double products = dmaxab(static_cast<int>(a.size()), a) * met_by_a_row(n, matrix, x);
+    const double at_most = growth * last_places * (dmaxab(n, b) + products);
+    // Most systems are settled by these norms, without a product.
+    const auto cancels = [&](double bound) {
+        return !(at_most <= bound) && growth * residual_rounding(n, matrix, b, x) > bound;
+    };
+    if (cancels(negligible)) {
         RowSums<ExactSum>{b, x, r}.of(n, matrix);
-    } else {
-        matrix_product(n, matrix, x, r);
-        for (int i = 1; i <= n; ++i) r(i) = b(i) - r(i);
+        return dmaxab(n, r);
     }
+    matrix_product(n, matrix, x, r);
+    for (int i = 1; i <= n; ++i) r(i) = b(i) - r(i);
+    const double norm = dmaxab(n, r);
+    if (growth == 1 || !cancels(std::abs(norm - target))) return norm;
+
+    Array<double> exact(n);
+    RowSums<ExactSum>{b, x, exact}.of(n, matrix);
+    if (dmaxdf2(n, r, exact) > residual_rounding(n, matrix, b, x)) dcopy1(n, exact, r);
     return dmaxab(n, r);
 }
 

@@ -1,6 +1,8 @@
 // b - A x for the matrix of a solve, in the storage format 11, 12, 15, 16 or 17.
 #pragma once
 
+#include <limits>
+
 #include "kx4/platform/array.h"
 #include "kx4/sparse/matrix.h"
 
@@ -13,7 +15,11 @@ void matrix_product(int n, const matrec& matrix, creals x, reals y);
 double residual_rounding(int n, const matrec& matrix, creals b, creals x);
 
 /// r := b - A x; returns its norm, which rounding has changed by no more than `negligible`, or in its last places.
-/// That takes one product, unless x is so large that its terms cancel: then they are summed exactly.
-double true_residual(int n, const matrec& matrix, creals b, creals x, double negligible, reals r);
+/// That takes one product, unless x is so large, or a row so long, that its terms cancel: then they are summed
+/// exactly.
+/// The exact sums count too where long rows have lost more than `residual_rounding`, and that could decide whether
+/// the norm meets `target`.
+double true_residual(int n, const matrec& matrix, creals b, creals x, double negligible, reals r,
+                     double target = std::numeric_limits<double>::infinity());
 
 }  // namespace torvenix

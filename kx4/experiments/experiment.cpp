@@ -10,6 +10,7 @@
 #include "kx4/common/run_report.h"
 #include "kx4/common/session.h"
 #include "kx4/common/solution_io.h"
+#include "kx4/driver/refinement.h"
 #include "kx4/driver/solve.h"
 #include "kx4/experiments/krylov_menus.h"
 #include "kx4/experiments/parameter_dialog.h"
@@ -29,6 +30,7 @@
 #include "kx4/platform/console.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/row_kernels.h"
+#include "kx4/sparse/transpose.h"
 #include "kx4/testgen/catalogue.h"
 #include "kx4/testgen/generate.h"
 
@@ -55,6 +57,12 @@ void open_output(int channel, std::string_view file) {
 
 void close_output(int channel, std::string_view file) {
     if (!close_channel(channel)) refuse_file(routine, output_failed, file);
+}
+
+void keep_from_solution(std::string_view matrix_name) {
+    const std::string file(first_word(matrix_name));
+    if (is_same_file(file, solution_file))
+        fail(routine, " the matrix file " + file + " would be replaced by the solution", invalid_answer);
 }
 
 /// A dense matrix becomes the compressed rows of its nonzero entries.
@@ -90,6 +98,7 @@ private:
     void generate_matrix();
     void read_matrix();
     void report_errors() const;
+    void judge_unscaled(matrec& given, creals b, creals guess);
     exit_status verdict() const;
     int level() const { return levels_.scrlev; }
     int answers() const { return levels_.ansunit; }
@@ -107,6 +116,7 @@ private:
     int method_ = 0;
     krypar krylov_{.maxit = 10000, .icrit = 11, .atol = 1e-15, .rtol = 1e-8};
     outctl output_;
+    bool in_vain_ = false;  ///< the scaled system is solved, but x is no better than the guess
 };
 
 void Experiment::begin() {
@@ -140,6 +150,7 @@ void Experiment::generate_matrix() {
 
 void Experiment::read_matrix() {
     imnam2(level(), matrix_.mname, answers());
+    keep_from_solution(matrix_.mname);
     immat3(levels_.matunit, matrix_);
     if (matrix_.mncol == 0) fail(routine, " the matrix has order 0", invalid_answer);
     if (matrix_.mstfmt == dense_by_rows) compress(matrix_);
@@ -181,6 +192,8 @@ void Experiment::choose_scalings_and_orderings() {
 void Experiment::choose_preconditioner() {
     iprntyp6(level(), preconditioner_.ptype, answers());
     iprnpar(level(), preconditioner_, answers());
+    keep_from_solution(preconditioner_.pfnmat);
+    keep_from_solution(preconditioner_.pfnprc);
 }
 
 void Experiment::choose_method() {
@@ -202,8 +215,8 @@ void Experiment::choose_files() {
 
 /// The solve permutes and scales what it is given, so x is checked against a copy.
 void Experiment::solve() {
-    const matrec given = matrix_;
-    const Array<double> given_b = b_;
+    matrec given = matrix_;
+    const Array<double> given_b = b_, guess = x_;
     levels_.scrlev = levels_.filelev = 2;
     kx4_s(n_, 1, b_, x_, row_ordering_, row_scaling_, global_scaling_, symmetric_scaling_, method_, order_, matrix_,
           output_, preconditioner_, krylov_);
@@ -212,6 +225,21 @@ void Experiment::solve() {
     Array<double> norms(3, 0.0);
     rescs(report(), n_, given.mstfmt, given.mrowp, given.mcoli, given.mvals, given_b, x_, euclidean, norms);
     if (exact_known_ == 1) report_errors();
+    const bool scaled = global_scaling_ != 0 || symmetric_scaling_ != no_symmetric_scaling || row_scaling_ != 0;
+    if (scaled && krylov_.kstatus == 0) judge_unscaled(given, given_b, guess);
+}
+
+/// The status of the solve speaks of the scaled system only.
+void Experiment::judge_unscaled(matrec& given, creals b, creals guess) {
+    if (given.mstfmt == one_triangle) trancs2(n_, given.mrowp, given.mcoli, given.mvals, given.mstfmt);
+    Array<double> x(n_);
+    Solution solution(n_, given, krylov_, b, guess, x);
+    const double of_guess = solution.norm();
+    solution.take(x_);
+    if (solution.met()) return;
+    write_line(0, " only the scaled system meets the criterion; the given one has the residual norm",
+               solution.norm());
+    in_vain_ = !(solution.norm() < of_guess);
 }
 
 void Experiment::report_errors() const {
@@ -237,6 +265,9 @@ exit_status Experiment::verdict() const {
                    " no iterative method: nothing was solved, the solution file holds the initial approximation");
     } else if (krylov_.kstatus != 0) {
         write_line(0, " the system is not solved, status", krylov_.kstatus);
+        return system_not_solved;
+    } else if (in_vain_) {
+        write_line(0, " the system is not solved, x is no better than the initial approximation");
         return system_not_solved;
     }
     return experiment_done;

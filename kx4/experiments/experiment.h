@@ -4,8 +4,8 @@
 namespace torvenix {
 
 enum exit_status : int {
-    experiment_done = 0,  ///< the criterion is met, or no method was chosen
-    system_not_solved = 2,
+    experiment_done = 0,    ///< the criterion is met, if only by the scaled system, or no method was chosen
+    system_not_solved = 2,  ///< it is missed; or only the scaled system meets it, and x is no better than the guess
 };
 
 /// Asks for a matrix, a right-hand side and the way to solve, solves, and returns an `exit_status`. It leaves three

@@ -4,7 +4,6 @@
 
 #include "kx4/ainv/grouping/construction.h"
 #include "kx4/ainv/grouping/groups.h"
-#include "kx4/ainv/grouping/marks.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/sorts.h"
@@ -20,6 +19,7 @@
 #include "kx4/sparse/algebra.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/dropping.h"
+#include "kx4/sparse/marks.h"
 #include "kx4/sparse/norms.h"
 #include "kx4/sparse/row_filter.h"
 #include "kx4/sparse/row_kernels.h"

@@ -1,6 +1,8 @@
 #include "kx4/files/file_checks.h"
 
 #include <algorithm>
+#include <cctype>
+#include <sstream>
 
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
@@ -24,6 +26,18 @@ void check_matrix(std::string_view routine, std::string_view file, int n, int st
     for (int i = 1; i <= n; ++i)
         for (int k = ia(i); k < ia(i + 1); ++k) left_of_diagonal |= ja(k) < i;
     if (left_of_diagonal) refuse_file(routine, 1051, file);
+}
+
+void check_two_counts(std::string_view routine, int channel) {
+    std::string line = peek_line(channel) + ' ';
+    std::ranges::replace(line, ',', ' ');
+    std::istringstream items(line);
+    std::int64_t rows, columns, entries;
+    if (items >> rows >> columns >> entries && std::isspace(items.peek()) && rows == columns && entries > rows)
+        fail(routine,
+             " the first line of " + channel_name(channel) +
+                 " must be \"order entries\", not \"rows columns entries\"",
+             1052);
 }
 
 bool pointers_rise(cints ia) { return ia(1) == 1 && std::ranges::is_sorted(ia); }

@@ -14,6 +14,10 @@ namespace torvenix {
 /// Refuses the file unless it gave a sound matrix of order n, with storage code 111 one triangle by rows.
 void check_matrix(std::string_view routine, std::string_view file, int n, int storage, cints ia, cints ja);
 
+/// Before the line "order entries" of a list of coordinates is read. Refuses the file when that line is "rows
+/// columns entries" of a square matrix with more entries than rows, of which only a part would be read.
+void check_two_counts(std::string_view routine, int channel);
+
 /// True for row pointers that begin with 1 and never fall.
 bool pointers_rise(cints ia);
 

@@ -149,6 +149,7 @@ void values_line_by_line(File& file) {
 }
 
 void entries(File& file) {
+    check_two_counts(routine, file.channel);
     file.counts(file.n, file.nnz);
     file.entries();
 }

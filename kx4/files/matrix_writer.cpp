@@ -45,7 +45,7 @@ public:
 private:
     void entry(int row, int column, double value) const {
         if (std::abs(value) <= threshold_) return;
-        write_line(channel, fixed(row, 7), fixed(column, 7), " ",
+        write_line(channel, fixed(row, 7), " ", fixed(column, 6), " ",
                    short_ ? general(value, 10, 4) : general(value, 20, 10));
     }
 

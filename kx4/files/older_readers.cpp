@@ -92,6 +92,11 @@ void order_and_k(Reader& r) { r.file.read(r.n, r.k.emplace()); }
 void order_and_count(Reader& r) { r.file.read(r.n, r.counted.emplace()); }
 void three_counts(Reader& r) { r.file.read(r.n, r.k.emplace(), r.counted.emplace()); }
 
+void counts_of_coordinates(Reader& r) {
+    if (r.file.form == text_form) check_two_counts(r.routine, r.file.channel);
+    order_and_count(r);
+}
+
 void order_and_length_of_list(Reader& r) {
     order(r);
     r.counted = 0;
@@ -279,7 +284,7 @@ constexpr Layout layouts[] = {
     {3, "CSR", 1, true, order, pointers, rows_by_pointers},
     {5, "COOS", 1, true, three_counts, nothing, coordinates},
     {7, "CSRN", 0, true, order, pointers, rows_by_pointers},
-    {8, "COON", 0, true, order_and_count, nothing, coordinates},
+    {8, "COON", 0, true, counts_of_coordinates, nothing, coordinates},
     {merel_layout, "MEREL", 1, false, order_and_count, nothing, four_entries_a_line},
     {10, "SMMS", 0, true, order_and_length_of_list, nothing, coordinates_up_to_zeros},
     {11, "LAP", 0, true, order, nothing, dense_rows},

@@ -11,7 +11,7 @@
 
 namespace torvenix {
 
-// With all choices in the array `ipar` (parameter_array.h), where an error leaves its number too.
+// With all choices in the array `ipar` (parameter_arrays.h), where an error leaves its number too.
 
 /// Settles the input type and the name of the matrix: from the keyboard, from `ipar`, or from the next line of the
 /// definition file "torvmatr.df". Error 23 for a type without a keyword.

@@ -223,8 +223,7 @@ void IROPEN3(int layout, std::string_view name, int matrix_channel, std::string_
     if (layout == kelm_rows) opened = open_to_read(block_channel, "rhs.dat");
     else if (rhstype == rhs_in_file && layout == kelm_blocks) {
         const std::string file = std::string(first_word(name)).append(".rhs").substr(0, 20);
-        // Direct access alone would create a file that is missing.
-        opened = open_to_read(block_channel, file) && open_direct(block_channel, file, nrhs * sizeof(double));
+        opened = open_direct_to_read(block_channel, file, nrhs * sizeof(double));
     } else if (int channel; rhstype == rhs_in_file)
         opened = open_file(name, channel, matrix_channel, matrix_name, rhsform);
     if (!opened) refuse_missing_file("IROPEN3");

@@ -17,8 +17,8 @@
 namespace torvenix {
 
 /// The pivot is that of the elimination; a solve is cut only when it is complete, so a row costs about the
-/// bandwidth. With `stabilization` 1 the pivot comes from the quadratic form of A at the vector that the new row
-/// defines, and a row may cost as much as all rows above it.
+/// bandwidth. With `stabilization` 1 it is z^T A z for the new column z of the inverse factor, and a row may
+/// cost as much as all rows above it.
 void ICBL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
           int& data_size, double tolerance, int& modifications, double drop_tolerance, int dropping, int& size,
           int stabilization, int& reallocations, int& info);
@@ -32,8 +32,8 @@ void SICBL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
            int& data_size, double tolerance, int& modifications, double drop_tolerance, int dropping, int& size,
            int& reallocations, int& info);
 
-/// Input prints; they set the diagonal status, the dropping type and the flag to 0 and the tolerance to the
-/// default, whether they print or not.
+/// Input prints. Even in silence they reset the options: `tolerance` comes back as `default_tolerance`, the three
+/// integers as 0.
 void pinicbl(int level, int unit, double drop_tolerance, int& diagonal_status, double& tolerance, int& dropping,
              double default_tolerance, int& flag, int stabilization);
 void pinsicbl(int level, int unit, double drop_tolerance, int& diagonal_status, double& tolerance, int& dropping,

@@ -11,7 +11,8 @@ namespace torvenix {
 void ilup0(int n, cints ia, ints ja, creals a, Array<int>& pcptr, Array<int>& pcdpos, Array<int>& pcind,
            Array<double>& pcval, double tolerance, int& modifications, int& size, int& size_l, Array<int>& perm);
 
-/// Input print; sets the tolerance to the default and the pivoting threshold to 0.1, whether it prints or not.
+/// Input print. Even in silence it resets the options: `tolerance` comes back as `default_tolerance`, and
+/// `pivot_threshold` as 0.1.
 void pinilup0(int level, int unit, double& tolerance, double& pivot_threshold, double default_tolerance);
 /// Output print; sets format 211 and class 1, whether it prints or not.
 void poutilup0(int level, int unit, int& format, int& pcclass, int modifications, int size, int size_l, int info);

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "kx4/ainv/grouping/marks.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/diagonal.h"
+#include "kx4/sparse/marks.h"
 
 namespace torvenix {
 

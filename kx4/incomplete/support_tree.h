@@ -10,6 +10,9 @@ namespace torvenix {
 /// How the support matrix is ordered before it is factored.
 enum BasisReordering : int { basis_as_given = 0, basis_by_minimum_degree = 1, basis_by_cuthill_mckee = 2 };
 
+/// Meant for diagonally dominant matrices whose off-diagonal entries are <= 0. Nothing reports other input, whose
+/// factor may be of no use.
+///
 /// A is symmetric, in storage 11, 12 or 111; one triangle comes back expanded, with `format` 11. `parts` is raised
 /// to 1. Its square is the length of three tables; yet on a grid the gain begins only at about n / 10 parts.
 ///

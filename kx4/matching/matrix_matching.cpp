@@ -52,7 +52,8 @@ double match_densely(const Costs& c, ints mate) {
         largest = std::max(largest, cost);
     });
     double total;
-    dpmatch(c.n, total, mate, triangle, 1e40, 1.1e-16 * c.n * largest);  // costs are known to 16 digits only
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    dpmatch(c.n, total, mate, triangle, infinity, 1.1e-16 * c.n * largest);  // costs are known to 16 digits only
     return total;
 }
 

@@ -6,8 +6,8 @@
 namespace torvenix {
 
 /// Matches an even number of vertices. tri holds the costs of (2,1), (3,1), (3,2), (4,1), ...; `big` stands for
-/// infinity. A matched edge whose reduced cost is off by more than `tol` is reported on channel 6. Vertices that no
-/// finite cost can match have mate 0.
+/// infinity. In the end the dual values must account for the cost of each pair to within `tol`; channel 6 hears of
+/// the pairs where they do not. Vertices that no finite cost can match have mate 0.
 void dpmatch(int n, double& total, ints mate, creals tri, double big, double tol);
 
 }  // namespace torvenix

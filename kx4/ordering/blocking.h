@@ -13,7 +13,7 @@ namespace torvenix {
 /// `matrix` receives the number of blocks, their sizes, the order (new to old) that makes them contiguous and its
 /// inverse; the run report receives their weight. With `apply` 1 the matrix becomes P A P^T with sorted rows, in
 /// the storage in which it came (11 or 111). The types that work on one triangle (13, 16, 18, 21) need every
-/// diagonal entry.
+/// diagonal entry, and so does `apply` 1 in storage 111.
 void getbl(int n, ints ia, ints ja, reals a, int format, const ordpar& order, matrec& matrix, int apply);
 
 /// The sum of |a_ij| inside the nb diagonal blocks. Any storage but 11 ends the process.

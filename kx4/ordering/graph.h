@@ -21,7 +21,8 @@ Graph matrix_graph(int n, cints ia, cints ja, int format);
 
 /// invp := the inverse of perm; when that is no permutation, the routine named reports error 1061.
 void invert_checked(std::string_view routine, int n, cints perm, ints invp);
-/// A := P A P^T with sorted rows, in the storage in which it came (11 or 111).
+/// A := P A P^T with sorted rows, in the storage in which it came (11 or 111). A triangle that lacks a
+/// diagonal entry ends the run with the report of `getup1`.
 void permute_symmetrically(int n, ints ia, ints ja, reals a, int format, cints perm, cints invp);
 
 }  // namespace torvenix

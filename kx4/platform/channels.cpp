@@ -177,6 +177,13 @@ bool open(int unit, std::string_view name, const char* mode, const char* second_
     return true;
 }
 
+bool open_by_records(int unit, std::string_view name, int record_length, const char* mode,
+                     const char* second_mode = nullptr) {
+    if (record_length < 1 || !open(unit, name, mode, second_mode)) return false;
+    find(unit)->record_length = record_length;
+    return true;
+}
+
 }  // namespace
 
 bool open_to_write(int unit, std::string_view name) {
@@ -189,9 +196,10 @@ bool open_to_write(int unit, std::string_view name) {
 }
 bool open_to_read(int unit, std::string_view name) { return open(unit, name, "rb"); }
 bool open_direct(int unit, std::string_view name, int record_length) {
-    if (record_length < 1 || !open(unit, name, "r+b", "w+b")) return false;
-    find(unit)->record_length = record_length;
-    return true;
+    return open_by_records(unit, name, record_length, "r+b", "w+b");
+}
+bool open_direct_to_read(int unit, std::string_view name, int record_length) {
+    return open_by_records(unit, name, record_length, "rb");
 }
 
 bool close_channel(int unit) {
@@ -221,6 +229,11 @@ void rewind_channel(int unit) {
 void flush_channels() {
     for (auto& [unit, channel] : table().files) channel.write_out();
     flush_screen();
+}
+
+bool is_same_file(std::string_view name, std::string_view other) {
+    std::error_code ignored;
+    return std::filesystem::equivalent(name, other, ignored);
 }
 
 // Text out
@@ -399,6 +412,14 @@ bool read_text(int unit, std::string& line) {
     channel->next += length + ended;
     if (line.ends_with('\r')) line.pop_back();
     return true;
+}
+
+std::string peek_line(int unit) {
+    Channel* channel = find(unit);
+    if (!channel || !find_item(*channel)) return {};
+    size_t length;
+    find_line_end(*channel, length);
+    return {channel->next, length};
 }
 
 // Raw records

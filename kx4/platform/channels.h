@@ -23,12 +23,15 @@ bool open_to_write(int unit, std::string_view name);  ///< a new file, or an old
 bool open_to_read(int unit, std::string_view name);   ///< an existing file
 /// An existing file, or a new one, for records of a fixed length that are read and written by number.
 bool open_direct(int unit, std::string_view name, int record_length);
+bool open_direct_to_read(int unit, std::string_view name, int record_length);  ///< an existing one
 /// False when something that was written could not be stored; the screen tells it too.
 bool close_channel(int unit);
 bool is_open(int unit);
 std::string channel_name(int unit);  ///< name of the open file; empty when there is none
 void rewind_channel(int unit);
 void flush_channels();
+/// True when both names lead to one existing file, by whatever paths and links.
+bool is_same_file(std::string_view name, std::string_view other);
 
 // Text out
 
@@ -145,6 +148,8 @@ void read_line(int unit, Items&&... items) {
 }
 /// Reads the next line as it stands, without its line end; false at end of input.
 bool read_text(int unit, std::string& line);
+/// The next line that is not blank, from its first item on; it stays unread. Empty at end of input.
+std::string peek_line(int unit);
 
 /// The number in one fixed column; blanks are 0. Nothing when it is not a number of its kind.
 std::optional<int> integer_field(std::string_view field);

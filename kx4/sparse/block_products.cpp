@@ -64,6 +64,8 @@ struct Partition {
     cints start;
     Size size;
 };
+template <class Size>
+Partition(cints, Size) -> Partition<Size>;
 
 /// One block row of `size` rows, 0 for any number, from value p on; returns the position behind it.
 template <int size, bool unit, bool symmetric, class Size>

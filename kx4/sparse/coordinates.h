@@ -39,8 +39,8 @@ void adgcpy(int n, int m, cints ia, cints ja, creals a, ints iao, ints jao, real
 std::int64_t count_mirrors(int n, cints ia, cints ja, ints mirrors);
 void add_mirrors(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, cints mirrors, bool in_front);
 
-/// One triangle, diagonal first in every row, to the full matrix in place; ja and a grow to 2 nnz - n entries.
-/// Sorted rows stay sorted.
+/// The upper triangle to the full matrix in place; ja and a grow by one for each entry off the diagonal.
+/// Diagonal entries may be missing. Sorted rows stay sorted.
 void css2csr(int n, ints ia, Array<int>& ja, Array<double>& a);
 void css2csrp(int n, ints ia, Array<int>& ja);
 

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <utility>
 #include <vector>
 
+#include "kx4/common/exact_sum.h"
 #include "kx4/common/messages.h"
+#include "kx4/common/vectors.h"
 #include "kx4/testgen/triangle.h"
 
 namespace torvenix {
@@ -20,6 +23,11 @@ class Triangulation {
 public:
     Triangulation(int n, creals x, creals y)
         : x_(x.part(1, n)), y_(y.part(1, n)), triangles_{{n + 1, n + 2, n + 3}, {n + 3, n + 4, n + 1}} {
+        // A power of two changes no decision, and keeps the products of four coordinates within range.
+        int exponent = 0;
+        std::frexp(std::max(dmaxa(n, x), dmaxa(n, y)), &exponent);
+        for (Array<double>* axis : {&x_, &y_})
+            for (double& value : *axis) value = std::ldexp(value, 200 - exponent);
         const auto [left, right] = widened(x_);
         const auto [bottom, top] = widened(y_);
         for (const double corner : {left, left, right, right}) x_.append(corner);
@@ -52,14 +60,34 @@ private:
         return {low - 4 * (high - low), high + 4 * (high - low)};
     }
 
-    /// On the circle counts as inside.
+    /// On the circle counts as inside. Rounded answers for points on a common circle would contradict each other,
+    /// so the determinant is summed exactly where rounding could change its sign.
     bool in_circle(const Triangle& p, int t) const {
-        const double x1 = x_(p[0]), x2 = x_(p[1]) - x1, x3 = x_(p[2]) - x1;
-        const double y1 = y_(p[0]), y2 = y_(p[1]) - y1, y3 = y_(p[2]) - y1;
-        const double s = (y2 * (y2 - y3) + x2 * (x2 - x3)) / (x3 * y2 - x2 * y3);
-        const double cx = (x3 - y3 * s) / 2, cy = (y3 + x3 * s) / 2;  // the centre, seen from the first corner
-        const double dx = x_(t) - x1 - cx, dy = y_(t) - y1 - cy;
-        return dx * dx + dy * dy <= cx * cx + cy * cy;
+        double determinant = 0, magnitude = 0;
+        for (int k = 0; k < 3; ++k) {
+            const int a = p[k], b = p[(k + 1) % 3], c = p[(k + 2) % 3];
+            const double dx = x_(a) - x_(t), dy = y_(a) - y_(t), square = dx * dx + dy * dy;
+            const double u = (x_(b) - x_(t)) * (y_(c) - y_(t)), v = (x_(c) - x_(t)) * (y_(b) - y_(t));
+            determinant += square * (u - v);
+            magnitude += square * (std::abs(u) + std::abs(v));
+        }
+        if (std::abs(determinant) <= 1e-14 * magnitude) determinant = exact_determinant({p[0], p[1], p[2], t});
+        return determinant <= 0;  // p is clockwise
+    }
+
+    /// Of the rows (x^2 + y^2, x, y, 1) of four points, expanded by the first column.
+    double exact_determinant(const std::array<int, 4>& point) const {
+        ExactSum sum;
+        for (int i = 0; i < 4; ++i)
+            for (int k = 0; k < 3; ++k) {
+                const int a = point[i], b = point[(i + 1 + k) % 4], c = point[(i + 1 + (k + 1) % 3) % 4];
+                const double sign = i % 2 == 0 ? 1 : -1;
+                for (const double coordinate : {x_(a), y_(a)}) {
+                    sum.add_product(sign * coordinate, coordinate, x_(b), y_(c));
+                    sum.add_product(-sign * coordinate, coordinate, x_(c), y_(b));
+                }
+            }
+        return sum.value();
     }
 
     Array<double> x_, y_;

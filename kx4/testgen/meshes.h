@@ -9,7 +9,9 @@
 namespace torvenix {
 
 /// Triangulates n points by Delaunay insertion, in quadratic time. Triangle j is row j of the table tri, whose
-/// columns are ld long; it grows when the ntri triangles do not fit. All are clockwise.
+/// columns are ld long; it grows when the ntri triangles do not fit. All are clockwise, without overlap or hole,
+/// for points on a common circle too. A flat triangle at the rim is left out when its circle reaches a corner of
+/// the auxiliary box, which is nine times as wide and as high as the points: the outline need not be convex.
 void femdlny(creals x, creals y, int n, Array<int>& tri, int& ld, int& ntri);
 /// Makes every element counterclockwise.
 void femornt(int n, creals x, creals y, int ne, ints elem, int nv);

@@ -96,6 +96,12 @@ TEST(Bordering, DropsByThresholdByCountAndForFullLists) {
     EXPECT_EQ(transposed(dense(Bordered(full_row, {.lfil = 2}).upper))[0], (std::vector<double>{1, -1, -1, 0}));
 }
 
+// z_2 loses its -0.25, w_2 keeps its -2: the pivot is w_2^T A z_2, where the row product would give 4.
+TEST(Bordering, ThePivotComesFromBothVectors) {
+    ScriptedConsole console;
+    EXPECT_EQ(Bordered(matrix({{1, 0.25}, {2, 4}}), {.lfil = 1, .drop = 0.5}).d(2), 1 / 3.5);
+}
+
 TEST(Bordering, ReplacesSmallPivotsEvenWithoutATolerance) {
     ScriptedConsole console;
     const Matrix m = matrix({{-0.125, 0, 0}, {0, 1, 1}, {0, 1, 1}});

@@ -163,6 +163,13 @@ TEST(Reflection, StaysFiniteWhenTheReplacedPivotCancelsTheDiagonal) {
     EXPECT_EQ(picture(f.columns)[0], (std::vector<double>{1, 0.5}));
 }
 
+TEST(Reflection, FindsAColumnThatMeetsOnlyTheUnitRow) {
+    dsfactor f = factor_of(identity(3), 0, 0);
+    aistep step(3);
+    aihhpiv(3, f, step, 1, 2, 0, 1, 0);
+    EXPECT_EQ(Array<int>(step.jlist.part(1, step.nj)), Array<int>{2});
+}
+
 TEST(Reflection, MapsTheColumnToItsPivotAndFindsWhatItChanges) {
     const Dense columns{{-3, 4, 0, 0}, {0, 0.5, 0, 1}, {2, 0, 1, 0}, {0, 0, 0, 7}};
     const auto reflect = [&](int j, int unit, double small, double drop, const Array<int>& changed) {

@@ -148,6 +148,15 @@ TEST(SolveDriver, AGuessIsOneForTheCallersX) {
             EXPECT_EQ(transformed(m, method, type).solve(m.n, b, no_guess),
                       transformed(m, method, type).solve(m.n, b));
         }
+
+    const Matrix cycle = matrix({{1, 64, 2}, {2, 1, 64}, {64, 2, 1}});  // pivoting moves every column
+    const Array<double> guess{1, 2, 3};
+    for (const int type : {31, 41, 93}) {
+        Problem p(cycle);
+        p.parameters.ptype = type;
+        EXPECT_EQ(p.solve(3, times(cycle, guess), guess), guess) << type;
+        EXPECT_EQ(p.krylov.niter, 0) << type;
+    }
 }
 
 TEST(SolveDriver, TheResidualOfTheGuessIsTheReferenceOfEveryRun) {

@@ -174,6 +174,7 @@ TEST_F(Solve, ASystemWithoutASolutionIsNotSolved) {
         double distance;
     } cases[] = {
         {matrix({{1, 3}, {3, 9}}), {0, 1}, 0.316},
+        {matrix({{1e12, 3e12}, {3e12, 9e12}}), {0, 1}, 0.316},
         {matrix({{-1, 2, 3}, {2, -2, 2}, {-3, 4, 1}}), {2, 1, 2}, 0.577},
     };
     for (const auto& c : cases)
@@ -185,6 +186,40 @@ TEST_F(Solve, ASystemWithoutASolutionIsNotSolved) {
                 EXPECT_NE(host.status, 0);
                 EXPECT_GE(host.resnorm, c.distance);
             }
+}
+
+// The hub of a circuit, with a leak to the ground. Its row rounds far more than a short one would.
+TEST_F(Solve, ALongRowHidesNoResidual) {
+    constexpr int n = 10000;
+    for (const auto& [leak, rtol] : {std::pair{1e-3, 1e-8}, {1.0, 1e-11}}) {
+        Matrix m{n, {1}, {}, {}};
+        for (int i = 1; i < n; ++i) {
+            m.ja.append(i), m.a.append(0.1);
+            m.ja.append(n), m.a.append(-0.1);
+            m.ia.append(2 * i + 1);
+        }
+        for (int j = 1; j <= n; ++j) m.ja.append(j), m.a.append(j < n ? -0.1 : 0.1 * (n - 1) + leak);
+        m.ia.append(3 * n - 1);
+        Array<double> b(n, 0.0);
+        b(n) = 1;
+        for (const int type : {30, 380}) {
+            SCOPED_TRACE(::testing::Message() << "leak " << leak << " type " << type);
+            Host host{.method = 21, .type = type, .rtol = rtol};
+            host.solve(m, b);
+            long double left = 1 - (m.a(3 * n - 2) - (n - 1) * static_cast<long double>(0.1)) * host.x(n);
+            for (int j = 1; j < n; ++j) left += 0.1 * (host.x(j) - host.x(n));
+            EXPECT_EQ(host.status, 0);
+            EXPECT_LE(std::abs(left), rtol);
+        }
+    }
+}
+
+TEST_F(Solve, AnAllowanceThatOverflowsAllowsNothing) {
+    for (const Array<double>& b : {Array<double>{1e300, 9e299}, Array<double>{1e308, 9e307}}) {
+        Host host{.method = 21, .restart = 1, .maxit = 5, .rtol = 1e-14};
+        host.solve(matrix({{4, 3}, {3, 4}}), b);
+        EXPECT_EQ(host.status, 3) << b(1);
+    }
 }
 
 TEST_F(Solve, ANormThatOverflowsMeetsNothing) {

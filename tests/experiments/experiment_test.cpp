@@ -142,6 +142,81 @@ TEST_F(Program, SolvesTheSystemThatWasDescribed) {
     }
 }
 
+TEST_F(Program, AMissingDiagonalEntryIsShiftedToo) {
+    write_file("gap", "2\n1 2 4\n2 1 2\n1 1 3\n");
+    write_file("b", "4 11\n");
+    EXPECT_EQ(run({.matrix = "7 gap", .change = "2 2"}), experiment_done);
+    EXPECT_LT(residual(matrix({{2, 1}, {1, 5}}), x, Array<double>{4, 11}), 1e-6);
+}
+
+// The printout shows the matrix as the preconditioner gets it.
+TEST_F(Program, ScalingsAndOrderingsReachTheSolve) {
+    write_file("rows", as_rows(matrix({{4, 8}, {32, 16}})));
+    const auto solved = [&](Script script) {
+        script.files = "1 1 0";
+        EXPECT_EQ(run(script), experiment_done);
+        Dense a(2, {0, 0});
+        std::ifstream file("rows.matlab");
+        for (int i, j; file >> i >> j;) file >> a[i - 1][j - 1];
+        return a;
+    };
+    EXPECT_EQ(solved({.scaling = "1"}), (Dense{{0.125, 0.25}, {1, 0.5}}));
+    EXPECT_EQ(solved({.scaling = "2"}), (Dense{{1, 1}, {4, 1}}));
+    EXPECT_EQ(solved({.rows = "35 0"}), (Dense{{32, 16}, {4, 8}}));
+    EXPECT_EQ(solved({.rows = "35 3"})[0][0], 1);
+    EXPECT_EQ(solved({.order = "4"}), (Dense{{16, 32}, {8, 4}}));
+}
+
+TEST_F(Program, AnExactGuessNeedsNoIteration) {
+    write_file("b", line_of(times(general, Array<double>(n, 0.2))));
+    for (const std::string scaling : {"0", "3"})
+        for (const std::string rows : {"0", "35 3"}) {
+            EXPECT_EQ(run({.guess = "1", .scaling = scaling, .rows = rows, .krylov = "1 3 1 0"}), experiment_done);
+            EXPECT_FALSE(has(screen, "only the scaled system"));
+        }
+}
+
+TEST_F(Program, TheCycleOfMethodsRestartsGmresAfter15Steps) {
+    run({.method = "21 15"});
+    const std::string of_gmres = file_text("solution");
+    run({.method = "100"});
+    EXPECT_TRUE(has(file_text("kx4.out"), of_gmres));
+}
+
+// The scalings bring b, or a part of it, below the absolute tolerance.
+TEST_F(Program, AScaledRunIsJudgedByTheGivenSystem) {
+    const Matrix large = matrix({{4e12, 1e12}, {2e12, 3e12}}), huge = matrix({{4e24, 1e24}, {1e24, 3e24}});
+    const Matrix mixed = matrix({{1, 0}, {1, 1e40}});
+    const struct {
+        Script script;
+        Matrix a;
+        int status;
+        bool told = true;
+    } cases[] = {
+        {{.scaling = "1"}, large, system_not_solved},
+        {{.scaling = "3"}, large, system_not_solved},
+        {{.matrix = "3 triangle", .scaling = "2"}, huge, system_not_solved},
+        {{.matrix = "1 columns", .scaling = "1", .preconditioner = "380 1", .method = "0"},
+         large,
+         experiment_done,
+         false},
+        {{.rows = "35 3"}, huge, system_not_solved},
+        {{.scaling = "2", .method = "21 2"}, mixed, experiment_done},  // better than the guess
+        {{.scaling = "2"}, matrix({{4, 1}, {2, 3}}), experiment_done, false},
+    };
+    b = {6e-4, 8e-4};
+    write_file("b", line_of(b));
+    for (const auto& [script, a, status, told] : cases) {
+        SCOPED_TRACE(script.words());
+        write_file("rows", as_rows(a));
+        write_file("triangle", as_rows(upper_triangle(a)));
+        omcsrhb(2, a.ia, a.ja, a.a, "columns", by_rows, "long");
+        EXPECT_EQ(run(script), status);
+        EXPECT_EQ(has(screen, "only the scaled system"), told);
+        if (told) { EXPECT_NEAR(number_behind(screen, "has the residual norm"), residual(a, x, b), 1e-15); }
+    }
+}
+
 TEST_F(Program, AMissedCriterionIsToldWithTheResidualOfTheGivenSystem) {
     for (const std::string matrix : {"7 rows", "1 columns", "3 triangle"}) {
         SCOPED_TRACE(matrix);
@@ -221,6 +296,19 @@ TEST_F(Program, RefusesWhatWouldGiveAWrongAnswer) {
         EXPECT_TRUE(has(report, expected)) << script.words() << '\n' << report;
         EXPECT_FALSE(fs::exists("solution"));
     }
+}
+
+TEST_F(Program, TheSolutionReplacesNoMatrix) {
+    fs::copy("rows", "solution");
+    fs::create_symlink("solution", "link");
+    for (const Script& script :
+         {Script{.matrix = "7 solution"}, Script{.matrix = "7 ./link"}, Script{.preconditioner = "821 solution"},
+          Script{.preconditioner = "840 solution pr 0"}}) {
+        EXPECT_TRUE(has(refusal(script.words()), "would be replaced by the solution")) << script.words();
+        EXPECT_EQ(file_text("solution"), file_text("rows"));
+    }
+    write_file("solution", line_of(b));
+    EXPECT_EQ(run({.rhs = "2 solution"}), experiment_done);
 }
 
 TEST_F(Program, AFileThatCannotBeWrittenIsAnError) {

@@ -36,6 +36,7 @@ TEST(MatrixFiles, EveryLayoutGivesTheMatrix) {
         {5, 111, "3 3 4\n3 3 7\n2 2 5\n3 1 3\n1 1 2\n"},
         {7, 11, "3 remark\n1 3,\n4 6\n1 3 2 1 3\n1 2 3.0D0 4 5\n"},
         {8, 11, "3 5\n3 1 4 remark\n1 1 1\n3 3 5\n1 3 2\n2 2 3\n"},
+        {8, 11, "3 5 9\n3 1 4\n1 1 1\n3 3 5\n1 3 2\n2 2 3\n"},
         {9, 111, "3 4\n   1   1      200000   1   3         3.0   2   2         5.0   3   3         7.0\n"},
         {10, 111, "3\n3 3 7\n1 0 9\n2 2 5\n0 4 9\n1 3 3\n1 1 2\n0 0 0\n2 3 9\n"},
         {10, 111, "3\n3 3 7\n2 2 5\n1 3 3\n1 1 2\n"},
@@ -81,6 +82,12 @@ TEST(MatrixFiles, AnEntryOfASymmetricMatrixMayStandOnEitherSide) {
         const matrec m = read(layout, text);
         EXPECT_TRUE(m.mstfmt == 111 && m.mrowp == upper.ia && m.mcoli == upper.ja && m.mvals == upper.a) << layout;
     }
+}
+
+TEST(MatrixFiles, AsManyEntriesAsRowsAreNoMistake) {
+    const TemporaryFolder folder;
+    for (const std::string counts : {"2 2", "2 2 2", "2 2 4.5", "2\n2 4"})
+        EXPECT_EQ(full(read(8, counts + "\n2 2 3\n1 1 4\n")), (Dense{{4, 0}, {0, 3}})) << counts;
 }
 
 TEST(MatrixFiles, ABadLineThatEndsAListIsTold) {
@@ -131,6 +138,8 @@ TEST(MatrixFiles, DamagedFilesAreRefused) {
         {5, "3 3 2\n1 3 3\n3 1 3\n", "matrix format error in m"},
         {5, "3 3 2\n1 3 3\n", "error reading m: end of input"},
         {8, "3 2\n1 4 3\n1 1 1\n", "large indices found in m"},
+        {8, "2 2 4\n1 1 4\n2 2 3\n1 2 1\n2 1 2\n", "must be \"order entries\""},
+        {8, "\n 2,2,\t3 remark\r\n1 1 4\n2 2 3\n1 2 1\n", "must be \"order entries\""},
         {9, "3 4\n   1   1      200000   1   3         3.0\n", "large indices found in m"},
         {9, "3 5\n   1   1      200000   1   3         3.x\n", "error reading m: not a number"},
         {10, "3\n3 4 7\n0 0 0\n", "large indices found in m"},

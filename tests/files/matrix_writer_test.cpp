@@ -24,6 +24,14 @@ TEST(CoordinateFiles, HoldTheEntriesAboveTheThreshold) {
     EXPECT_NE(file_text("m.all").find("      3      1     0.1000000000E-08\n"), std::string::npos);
 }
 
+TEST(CoordinateFiles, KeepRowAndColumnApart) {
+    const TemporaryFolder folder;
+    omcsrcoo(1, Array<int>{1, 3}, Array<int>{999999, 1000000}, Array<double>{2, 3}, "m", "", 11, "short", 0);
+    EXPECT_EQ(file_text("m"),
+              "      1 999999  2.000    \n"
+              "      1 1000000  3.000    \n");
+}
+
 TEST(CoordinateFiles, MirrorOneTriangle) {
     const TemporaryFolder folder;
     omcsrcoo(3, triangle.ia, triangle.ja, triangle.a, "m", ".matlab", 111, "short", 0);

@@ -159,7 +159,9 @@ TEST_F(RightHandSides, SeveralAtOnce) {
     EXPECT_TRUE(holds(fatal_report([] { IROPEN3(38, "b", 7, "m", 2, 0, 2); }), "2108"));
     EXPECT_FALSE(std::filesystem::exists("b.rhs"));
     write_file("b.rhs", std::string(reinterpret_cast<const char*>(in_file.data()), 6 * sizeof(double)));
+    std::filesystem::permissions("b.rhs", std::filesystem::perms::owner_read);
     IROPEN3(38, "b", 7, "m", 2, 0, 2);
+    EXPECT_FALSE(write_direct(16, 1, b.data(), sizeof(double)));  // not even for a user whom no permission binds
     b.fill(0);
     EXPECT_EQ(two(38, 2, 11), in_file);
 }

@@ -150,7 +150,7 @@ double least_sum(const Dense& a, unsigned left) {
 }
 
 // Entries far cheaper than none, around that cost, dearer, and of all these sizes together.
-TEST(MatrixMatching, TheEntriesAloneGiveTheLeastSum) {
+TEST(MatrixMatching, BothWaysGiveTheLeastSum) {
     const std::vector<double> sizes[] = {{1e-13}, {1e-40, 1}, {1e3, 2e4}, {1e5}, {1e-13, 1e3, 1e5, 1e40, 1e300}};
     std::mt19937 next(1);
     for (int trial = 0; trial < 1000; ++trial) {
@@ -159,10 +159,12 @@ TEST(MatrixMatching, TheEntriesAloneGiveTheLeastSum) {
         Matrix m = random_matrix(n, 1 + next() % (2 * n), trial, true);
         for (double& value : m.a) value = size[next() % size.size()] * (1 + next() % 9);
         Array<int> mate(n);
-        const double sum = cheapest_pairs(n, 11, m.ia, m.ja, m.a, mate, 0),
-                     least = least_sum(dense(m), (1 << n) - 1);
-        ASSERT_NEAR(sum, least, 1e-14 * least) << trial;
-        for (int v = 1; v <= n; ++v) ASSERT_TRUE(mate(v) != v && mate(mate(v)) == v) << trial;
+        const double least = least_sum(dense(m), (1 << n) - 1);
+        for (const int dense_limit : {0, n}) {
+            const double sum = cheapest_pairs(n, 11, m.ia, m.ja, m.a, mate, dense_limit);
+            ASSERT_NEAR(sum, least, 1e-14 * least) << trial << ' ' << dense_limit;
+            for (int v = 1; v <= n; ++v) ASSERT_TRUE(mate(v) != v && mate(mate(v)) == v) << trial;
+        }
     }
 }
 

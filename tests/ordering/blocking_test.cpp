@@ -79,6 +79,7 @@ TEST(Blocking, EachTypeFindsItsOwnBlocks) {
     const Matrix strong_diagonal = matrix({{9, 1, 0}, {1, 9, 2}, {0, 2, 9}});
     const Matrix weak_diagonal = matrix({{1, 2, 0}, {2, 1, 9}, {0, 9, 1}});
     const Matrix tiny_diagonal = matrix({{1e-9, 2, 0}, {2, 1e-9, 0}, {0, 0, 1}});
+    const Matrix greedy_trap = matrix({{1, 8, 9, 0}, {8, 1, 10, 0}, {9, 10, 1, 7}, {0, 0, 7, 1}});
     const auto ring = [](double x, double y) {  // its transversal is one cycle, which is cut at the heavier entries
         return matrix({{0, x, 0, 0}, {0, 0, y, 0}, {0, 0, 0, x}, {y, 0, 0, 0}});
     };
@@ -92,6 +93,7 @@ TEST(Blocking, EachTypeFindsItsOwnBlocks) {
                                                      {12, ring(9, 2), {{1, 4}, {2, 3}}},
                                                      {13, strong_diagonal, alone},
                                                      {13, weak_diagonal, last_two},
+                                                     {13, greedy_trap, {{1, 2}, {3, 4}}},
                                                      {15, strong_diagonal, last_two},
                                                      {17, strong_diagonal, alone},
                                                      {17, tiny_diagonal, first_two},
@@ -139,12 +141,13 @@ TEST(Blocking, ThresholdTypesCallTheirPartitioners) {
 }
 
 TEST(Blocking, TypeZeroAndWrongInput) {
-    Matrix m = matrix({{0, 1}, {1, 1}});
+    Matrix m = matrix({{0, 1}, {1, 1}}), saddle = matrix({{4, 1}, {0, 0}});
     EXPECT_TRUE(partition(m, blocking(0)).mblkord.empty());
     matrec record;
     const std::pair<std::string, std::function<void()>> cases[] = {
         {"1051", [&] { getbl(2, m.ia, m.ja, m.a, by_columns, blocking(1), record, 0); }},
         {"getup1", [&] { partition(m, blocking(13)); }},
+        {"getup1", [&] { getbl(2, saddle.ia, saddle.ja, saddle.a, one_triangle, blocking(15), record, 1); }},
         {" incorrect format", [&] { blkwgt(2, 1, m.ia, m.ja, m.a, one_triangle, Array<int>{2}); }}};
     for (const auto& [text, step] : cases) EXPECT_NE(fatal_report(step).find(text), std::string::npos) << text;
 }

@@ -153,7 +153,7 @@ TEST(MultipleMinimumDegree, FillsLessThanTheNaturalOrderOfAGrid) {
     EXPECT_LT(entries_of_factor(g, ordered(g)), entries_of_factor(g, natural) / 2);
 }
 
-TEST(MultipleMinimumDegree, TakesTheDocumentedSteps) {
+TEST(MultipleMinimumDegree, AgreesWithItsPlainForm) {
     for (unsigned seed = 1; seed <= 3000; ++seed) {
         const int n = seed % 30 == 0 ? 300 : 2 + static_cast<int>(seed % 59);
         const TestGraph g = network(n, seed);

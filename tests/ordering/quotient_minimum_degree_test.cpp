@@ -121,7 +121,7 @@ public:
     }
 };
 
-TEST(QuotientMinimumDegree, TakesTheDocumentedSteps) {
+TEST(QuotientMinimumDegree, AgreesWithItsPlainForm) {
     for (unsigned seed = 1; seed <= 1000; ++seed) {
         const TestGraph g = seed == 1 ? grid(12) : network(2 + static_cast<int>(seed % 40), seed);
         ASSERT_EQ(minimum_degree(g), Plain(g).order()) << seed;

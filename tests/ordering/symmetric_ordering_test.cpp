@@ -114,6 +114,12 @@ TEST(SymmetricOrdering, OneTriangleComesBackAsOneTriangle) {
     }
 }
 
+TEST(SymmetricOrdering, ATriangleWithoutItsWholeDiagonalOverrunsNothing) {
+    const Matrix saddle = matrix({{4, 1, 1}, {0, 0, 0}, {0, 0, 0}});
+    EXPECT_EQ(reorder(saddle, 1, 0, 111).perm, reorder(matrix({{4, 1, 1}, {1, 0, 0}, {1, 0, 0}}), 1).perm);
+    EXPECT_NE(fatal_report([&] { reorder(saddle, 1, 1, 111); }).find("getup1"), std::string::npos);
+}
+
 TEST(SymmetricOrdering, CodesWithoutAnOrderingLeaveTheMatrixAlone) {
     const Matrix m = random_matrix(10, 2, 1);
     const Result untouched = reorder(m, 0);

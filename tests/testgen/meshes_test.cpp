@@ -1,4 +1,6 @@
 #include <cmath>
+#include <random>
+#include <set>
 
 #include "kx4/testgen/triangle.h"
 #include "tests/testgen/mesh.h"
@@ -76,6 +78,49 @@ TEST(Meshes, DelaunayTakesTheShortDiagonalAndGrowsItsTable) {
     femdlny(Array<double>{-2, 2, 0, 0}, Array<double>{0, 0, 1, -1}, 4, tri, ld, ntri);
     EXPECT_EQ(std::tuple(ntri, ld), std::tuple(2, 2));
     EXPECT_EQ(std::ranges::count(tri, 3) + std::ranges::count(tri, 4), 4);
+}
+
+using Points = std::vector<std::pair<double, double>>;
+
+/// Clockwise triangles of the right number and area, no two of them on the same side of an edge.
+void expect_tiling(const Points& points, int triangles, double area, double scale = 1) {
+    Array<double> x, y;
+    for (const auto& [px, py] : points) x.append(scale * px), y.append(scale * py);
+    Array<int> tri;
+    int ld = 0, ntri = 0;
+    femdlny(x, y, static_cast<int>(points.size()), tri, ld, ntri);
+    ASSERT_EQ(ntri, triangles);
+    const Table<int> corner{tri, ld};
+    std::set<std::pair<int, int>> edges;
+    for (int e = 1; e <= ntri; ++e) {
+        CornerValues cx, cy;
+        for (int i = 1; i <= 3; ++i) {
+            std::tie(cx(i), cy(i)) = points[corner(e, i) - 1];
+            ASSERT_TRUE(edges.emplace(corner(e, i), corner(e, i % 3 + 1)).second);
+        }
+        ASSERT_LT(doubled_area(cx, cy), 0);
+        area += doubled_area(cx, cy) / 2;
+    }
+    EXPECT_NEAR(area, 0, 1e-12);
+}
+
+TEST(Meshes, DelaunayTilesPointsOnCommonCircles) {
+    for (int n = 4; n <= 24; ++n) {
+        SCOPED_TRACE(n);
+        Points polygon;
+        for (int k = 0; k < n; ++k) polygon.emplace_back(std::cos(2 * M_PI * k / n), std::sin(2 * M_PI * k / n));
+        for (const double scale : {1.0, 1e-120, 1e120})
+            expect_tiling(polygon, n - 2, n * std::sin(2 * M_PI / n) / 2, scale);
+    }
+    Points grid;
+    for (int k = 0; k < 36; ++k) grid.emplace_back(0.1 * (k % 6), 0.1 * (k / 6));
+    std::mt19937 next(1);
+    for (int trial = 0; trial < 40; ++trial) {
+        std::ranges::shuffle(grid, next);
+        expect_tiling(grid, 50, 0.25);
+    }
+    expect_tiling({{0, 0}, {1, 0}, {0, 1}, {1, 1}, {1, 0}}, 2, 1);  // one point twice
+    expect_tiling({{0, 1}, {0, 3}, {0, 2}, {0, 4}}, 0, 0);
 }
 
 TEST(Meshes, PruningClosesTheGaps) {

@@ -1,6 +1,9 @@
 #include "kx4/ainv/blocks/conjugation.h"
 
+#include <cmath>
+
 #include "kx4/common/session.h"
+#include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/dense_blocks.h"
 
@@ -26,7 +29,7 @@ BlockCounts BlockConjugation::run() {
             solve(j, g);
             update(j, g);
         }
-        const bool cut = !keep_pivot(i, product(i));
+        const bool cut = !finish(i);
         store(i, cut ? 1 : column.size());
         tell_progress(i, cut);
     }
@@ -59,6 +62,19 @@ void BlockConjugation::update(int j, creals g) {
 /// Fill that is not a number is refused by the plain form; the stabilized one meets it again in the pivot.
 bool BlockConjugation::drops(double norm, double threshold, bool fill) const {
     return fill && method_.products == Products::by_row ? !(norm >= threshold) : norm < threshold;
+}
+
+/// Forms and keeps P_i, with the answer of `keep_pivot`. A column that is not finite counts as one modification,
+/// unless its pivot block does already.
+bool BlockConjugation::finish(int i) {
+    const auto finite = [](creals block) { return std::isfinite(dmaxa(static_cast<int>(block.size()), block)); };
+    const reals pivot = product(i);
+    const bool sound =
+        finite(pivot) && std::ranges::all_of(column.indices(), [&](int k) { return finite(column.block(k)); });
+    const int before = modifications;
+    const bool whole = keep_pivot(i, pivot);
+    if (!sound || !finite(pivot)) modifications = before + 1;  // by now the pivot is its factor or its inverse
+    return whole;
 }
 
 void BlockConjugation::store(int i, int blocks) {

@@ -61,6 +61,7 @@ private:
     reals product(int j);
     void update(int j, creals g);
     bool drops(double norm, double threshold, bool fill) const;
+    bool finish(int i);
     void store(int i, int blocks);
     void tell_progress(int i, bool cut) const;
 

@@ -21,13 +21,17 @@
 namespace torvenix {
 
 /// d gets the upper Cholesky factors of the P_i, in which 1e-3 replaces a pivot that does not exceed 2.2e-16.
-/// `diagtol` is set to that number, and `ndmod` grows by one for each P_i with a smaller norm.
+/// `diagtol` is set to that number, and `ndmod` grows by one for each P_i with a smaller norm and for each
+/// block column whose values or P_i are not finite.
+/// With dropping it can break down or overflow on a definite matrix; `AINVSV3S` (stabilized.h) is the safe choice.
 void AINVBS1(int nb, int bs, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind, Array<double>& zval,
              reals d, double& diagtol, double droptol, int& nzint, int& nzreal, int iprint, int iunit, int irmsg,
              int& ndmod, int dformat, int idrop, int& nzsofar, int& nrealloc, int& nzblk, int& nzent);
 
 /// d gets the inverses of the P_i; one that is not positive definite is error 8001. `ndmod` grows by one for each
-/// P_i with a norm below `pivtol`. The order n of the matrix is not read.
+/// P_i with a norm below `pivtol` and for each block column that is not finite. The order n of the matrix is not
+/// read.
+/// With dropping it can break down or overflow on a definite matrix; `AINVSV3S` (stabilized.h) is the safe choice.
 void AINVBS2(int n, int nb, int bs, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, reals d, double pivtol, double droptol, int& nzint, int& nzreal, int iprint,
              int iunit, int irmsg, int& ndmod, int dformat, int idrop, int& nzsofar, int& nrealloc, int& nzblk,

@@ -10,6 +10,7 @@ namespace torvenix {
 /// indices whose pivot reaches the tolerance, or else the last one, with the magnitude of its pivot raised to the
 /// tolerance. An index that is put off is tried again in every step. The columns stand in the order of the steps,
 /// which Z D Z^T does not depend on; the modifications are the pivots that were changed.
+/// With dropping it can break down or overflow on a definite matrix; `AINVSL3` (symmetric.h) is the safe choice.
 ///
 /// (cp, ci) is the pattern of A by columns, in any order; its lists come back in the order of the pivots.
 void AINVSLP1(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,

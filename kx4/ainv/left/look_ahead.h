@@ -8,6 +8,7 @@ namespace torvenix {
 
 /// Conjugation against the rows of A; a column can lose its own index, and a multiple below 1e-10 is not
 /// subtracted.
+/// With dropping it can break down or overflow on a definite matrix; `AINVSL3` (symmetric.h) is the safe choice.
 ///
 /// A pivot below `threshold` is counted, and its column i is finished together with the next one: the vector that
 /// begins as e_(i+1) is stored first, as column i, and the other is made conjugate to it. When the pivot of that

@@ -12,12 +12,13 @@ namespace torvenix {
 
 /// The factors start with room for `zsize` and `wsize` entries and grow. Prints by `level` on `unit` and by
 /// `screen_level` on the screen.
+/// With dropping it can break down or overflow on a definite matrix; `ainvnl2` is the safe choice.
 void ainvnl1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& zsize, Array<int>& wptr, Array<int>& wind, Array<double>& wval, int& wsize,
              int level, int unit, int screen_level, int dropping, double drop_z, double drop_w,
              int& modifications_z, int& modifications_w);
 
-/// The same with at most `lsize` entries in a column; below 1 there is no limit.
+/// The same, with the same risk, and at most `lsize` entries in a column; below 1 there is no limit.
 void AINVNLT1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, Array<int>& zptr,
               Array<int>& zind, Array<double>& zval, int& zsize, Array<int>& wptr, Array<int>& wind,
               Array<double>& wval, int& wsize, int level, int unit, int screen_level, int dropping, double drop_z,

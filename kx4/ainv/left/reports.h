@@ -1,7 +1,7 @@
 // Prints around the left-looking approximate inverses of a symmetric matrix: level 0 and a negative channel are
-// silent. What a print sets, it sets in any case: an input print the diagonal status to 1, the tolerance for
-// diagonal modifications to the default and the dropping to absolute; an output print format 321, class 2 and the
-// summary. `size` is the length of the arrays of Z, at first or in the end.
+// silent. Even then an input print resets the options, to scaled columns (`status` 1), absolute dropping and
+// `default_tolerance`, and an output print hands back format 321, class 2 and the summary. `size` is the length of
+// the arrays of Z, at first or in the end.
 #pragma once
 
 #include "kx4/preconditioner/summary.h"

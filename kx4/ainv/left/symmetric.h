@@ -20,10 +20,11 @@ namespace torvenix {
 /// Conjugation against the rows of A, in the scaled form. A column keeps its diagonal entry, which stands last, and
 /// its largest others: `lsize` in all, and below 1 without limit. `tolerance` is set to the pivot floor 2.2e-16.
 /// The screen has a level of its own.
+/// With dropping it can break down or overflow on a definite matrix; `AINVSL3` is the safe choice.
 void AINVSLT1(int level, int unit, int screen_level, int n, cints ia, cints ja, creals a, Array<int>& zptr,
               Array<int>& zind, Array<double>& zval, int& zsize, int dropping, double& tolerance, double drop,
               int lsize, int& modifications, int& entries, int& info);
-/// The same with the limit lsize - 1.
+/// The same, with the same risk, and the limit lsize - 1.
 void AINVSLT2(int level, int unit, int screen_level, int n, cints ia, cints ja, creals a, Array<int>& zptr,
               Array<int>& zind, Array<double>& zval, int& zsize, int dropping, double& tolerance, double drop,
               int lsize, int& modifications, int& entries, int& info);
@@ -31,6 +32,7 @@ void AINVSLT2(int level, int unit, int screen_level, int n, cints ia, cints ja, 
 /// Conjugation against the rows of A; a column can lose its own index. With `rescale` 1 all columns get unit A-norm
 /// in the end. The pivots are not returned: with neither `status` nor `rescale` 1, Z is a unit factor without its
 /// D, although `status_out` is always 1. The arrays come back as long as their entries.
+/// With dropping it can break down or overflow on a definite matrix; `AINVSL3` is the safe choice.
 void ainvsl1(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& zsize, double tolerance, double drop, int& modifications, int status,
              int& status_out, int dropping, int& entries, int rescale, int& info);
@@ -50,6 +52,8 @@ void AINVSL2(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zv
 /// What AINVSL4 forms in the stabilized way at first; with any other code, what it did when its last call ended.
 enum stabilizationtype : int { stabilize_pivots = 0, stabilize_nothing = 1, stabilize_all = 2 };
 /// A column whose pivot is below the tolerance is built once more, and from then on all is stabilized.
+/// Until then, with dropping, the row products can overflow on a definite matrix; `stabilize_all` or `AINVSL3` is
+/// the safe choice.
 void AINVSL4(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& zsize, Array<double>& dinv, double tolerance, double drop,
              int& modifications, int status, int dropping, int& entries, int stabilization, int& info);

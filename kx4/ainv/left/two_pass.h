@@ -19,6 +19,7 @@ namespace torvenix {
 ///
 /// Replaced pivots are added to `sdmod` and `sdmodw`; the entries go to `sszz` and `sszw`. A factor that needs more
 /// than `zsize` or `wsize` entries ends the run with error 25. From level 1 on it reports to the screen.
+/// With dropping it can break down or overflow on a definite matrix; `ainvnl2` (nonsymmetric.h) is the safe choice.
 void aibcnl1(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zval, int zsize, reals d,
              precsum& summary, const prcreal& tolerances, cints ic, cints jc, creals ac, ints wptr, ints wind,
              reals wval, int wsize, int level);

@@ -23,6 +23,8 @@ namespace torvenix {
 /// Pools too short for the pattern of A are error 1102. An update that finds no room is error 25 when `sspace` is
 /// positive; otherwise it stays half done, and report 201 follows every step from there on. That, or any other
 /// error left in `sinfo`, is error 22 when the next factor begins. A column that misses its own row is error 24.
+/// With dropping it can break down or overflow on a definite matrix; `ainvnl2` (left/nonsymmetric.h) is the safe
+/// choice.
 void SMSS7(int n, cints ia, cints ja, creals a, reals pivots, Array<int>& zptr, Array<int>& zind,
            Array<double>& zval, Array<int>& ib, Array<int>& jb, Array<double>& b, precsum& summary,
            const prcreal& tolerances, int level);

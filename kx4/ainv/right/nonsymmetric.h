@@ -11,6 +11,8 @@ namespace torvenix {
 /// `diagonal_storage` 1: Z is divided by its pivots, W has a unit diagonal; 0: both are sorted, and the last entry
 /// of every column is the inverse pivot. `diagonal_source` 0 takes the pivots of Z, otherwise those of W.
 /// `dropping` 0 absolute, 1 relative.
+/// With dropping it can break down or overflow on a definite matrix; `ainvnl2` (left/nonsymmetric.h) is the safe
+/// choice.
 void ainvnr1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, int& column_pool, int& row_pool,
              Array<int>& zptr, Array<int>& zind, Array<double>& zval, Array<int>& wptr, Array<int>& wind,
              Array<double>& wval, int level, int unit, double drop_z, double drop_w, int diagonal_storage,

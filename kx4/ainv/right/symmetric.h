@@ -18,6 +18,7 @@
 namespace torvenix {
 
 /// By the products a_i^T z_j. d(j) is 1/p_j, or 1 with status 1.
+/// With dropping it can break down or overflow on a definite matrix; `ainvsr2` is the safe choice.
 void ainvsr1(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& column_pool, int& row_pool, Array<double>& d, double& tolerance,
              double& drop, int diagonal_status, int dropping, ainvfill& fill, int& info);

@@ -18,6 +18,7 @@ namespace torvenix {
 /// the last pivot and all counters; the largest fill and its step go there alone, and are 0 in `fill`. `unit` comes
 /// back as 2 and `tolerance` as 1.1e-16, the floor of the pivots. From level 2 on every step has a line on the
 /// screen. A window without a pivot is error 24.
+/// With dropping it can break down or overflow on a definite matrix; `ainvsr2` (symmetric.h) is the safe choice.
 void ainvsrp2(int level, int& unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
               Array<double>& zval, int& column_pool, int& row_pool, Array<double>& d, ints order, precsum& summary,
               double& tolerance, double& drop, int& diagonal_status, int& dropping, ainvfill& fill,

@@ -5,9 +5,9 @@
 
 namespace torvenix {
 
-/// Moves the last c unknowns behind the first m and keeps the upper triangle.
+/// A := the upper triangle of P A P^T, where the new order is 1..m, then n - c + 1..n, then the rest.
 void mhreord(int n, int m, int c, ints ia, ints ja, reals a, ints perm, ints iperm);
-/// ja(k) := map(ja(k)) for every entry whose column exceeds n.
+/// Gives the columns beyond n their numbers from `map`; the others keep theirs.
 void mhrenum(int n, cints ia, ints ja, cints map);
 
 /// The permutation that puts the inner faces before the nbnd boundary faces, from the counts of mhfcnt.

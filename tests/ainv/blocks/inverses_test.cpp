@@ -229,6 +229,32 @@ TEST(BlockInverses, WithPivotsApartReplaceAPivotOrEndTheRun) {
     EXPECT_EQ(std::pair(small.modifications, small.d(1)), std::pair(101, 4.0));
 }
 
+// The band (1, -4, 6, -4, 1) is positive definite, but with dropping its row products grow beyond all numbers.
+TEST(BlockInverses, CountTheColumnsThatAreNotFinite) {
+    constexpr int n = 19;
+    Matrix band{n, {1}, {}, {}};
+    for (int i = 1; i <= n; ++i) {
+        for (int j = std::max(i - 2, 1); j <= std::min(i + 2, n); ++j)
+            band.ja.append(j), band.a.append(i == j ? 6 : std::abs(i - j) == 1 ? -4 : 1);
+        band.ia.append(static_cast<int>(band.ja.size()) + 1);
+    }
+    const Cut a(band, Array<int>(n, 1));
+    for (const Builder* b : {&bs1, &vce}) {
+        const Built f = b->build(a, {.drop = 0.5, .format = 1});
+        const Dense columns = transposed(b->z(a, f));
+        const auto finite = [](double value) { return std::isfinite(value); };
+        int spoilt = 0;
+        for (int j = 1; j <= n; ++j) spoilt += !finite(f.d(j)) || !std::ranges::all_of(columns[j - 1], finite);
+        EXPECT_GT(spoilt, 0);
+        EXPECT_EQ(f.modifications, 100 + spoilt) << b->name;
+        EXPECT_EQ(b->build(a, {.drop = 0.5}).modifications, 100 + spoilt) << b->name;
+    }
+    EXPECT_EQ(sv3s.build(a, {.drop = 0.5}).modifications, 0);
+
+    const Cut infinite(matrix({{1, 0}, {0, INFINITY}}), {1, 1});
+    for (const Builder* b : builders) EXPECT_EQ(b->build(infinite, {}).modifications % 100, 1) << b->name;
+}
+
 TEST(BlockInverses, MeetFillThatIsNotANumberOnlyInTheStabilizedForm) {
     const Cut a(matrix({{1, NAN}, {NAN, 4}}), {1, 1});
     for (const Builder* b : builders) {

@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <set>
 
-#include "kx4/ainv/grouping/marks.h"
+#include "kx4/sparse/marks.h"
 #include "tests/support/support.h"
 
 namespace torvenix::testing {

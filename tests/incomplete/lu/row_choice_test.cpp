@@ -14,15 +14,15 @@ struct Factor {
 };
 
 /// The rows of `m` may be more than the columns, of which there are as many as rows are proposed.
-Factor choose(const Matrix& m, const Array<int>& proposed, double tolerance = 1e-3, double drop = 0,
-              int lsize = 99) {
+Factor choose(const Matrix& m, const Array<int>& proposed, double tolerance = 1e-3, double drop = 0, int lsize = 99,
+              int dropping = 0) {
     const int n = static_cast<int>(proposed.size());
     Array<int> cptr(n + 1), cind(m.ja.size());
     trnrecp(m.n, n, m.ia, m.ja, cptr, cind);
     Factor f;
     f.rows = proposed;
     ilutr(m.n, n, m.ia, m.ja, m.a, cptr, cind, f.ptr, f.dpos, f.ind, f.val, f.data_size, f.rows, tolerance,
-          f.modifications, drop, lsize, 0, f.size, f.size_l, f.size_u, f.info);
+          f.modifications, drop, lsize, dropping, f.size, f.size_l, f.size_u, f.info);
     return f;
 }
 Array<int> first_rows(int n) {
@@ -42,6 +42,16 @@ TEST(IlutRowChoice, WithGoodPivotsItIsIlut) {
     EXPECT_EQ(dense(m.n, m.n, f.ptr, f.ind, f.val), dense(m.n, m.n, plain.ptr, plain.ind, plain.val));
     EXPECT_EQ(std::tuple(f.data_size, f.size, f.size_l, f.size_u, f.modifications, f.info),
               std::tuple(plain.data_size, plain.size, plain.size_l, plain.size_u, 0, 0));
+}
+
+// Both scales keep the pivots above the size at which a row is rejected.
+TEST(IlutRowChoice, RelativeDroppingDoesNotDependOnTheScale) {
+    const Matrix small = convection_2d(6);
+    Matrix m = small;
+    for (double& value : m.a) value *= 0x1p20;
+    const Factor f = choose(m, first_rows(m.n), 1e-3, 0.05, 99, 1),
+                 g = choose(small, first_rows(m.n), 1e-3, 0.05, 99, 1);
+    EXPECT_EQ(std::tie(f.ptr, f.ind), std::tie(g.ptr, g.ind));
 }
 
 TEST(IlutRowChoice, TheCompleteFactorInvertsTheChosenRows) {

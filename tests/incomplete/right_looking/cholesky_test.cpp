@@ -100,6 +100,16 @@ TEST_F(RightLookingIc, TheRelativeThresholdDividesByTheSquareOfTheLengthAndIsRem
     EXPECT_EQ(by_value(small, by_rows, 1, 7).fill.size, 2);
 }
 
+TEST_F(RightLookingIc, RelativeDroppingDoesNotDependOnTheScale) {
+    const Matrix m = poisson_2d(8);
+    Matrix small = m;
+    for (double& value : small.a) value *= 0x1p-20;
+    for (const auto factor : {by_value, two_tolerances}) {
+        const Factor f = factor(m, by_rows, 0.1, 1), g = factor(small, by_rows, 0.1, 1);
+        EXPECT_EQ(std::tie(f.ptr, f.ind), std::tie(g.ptr, g.ind));
+    }
+}
+
 TEST_F(RightLookingIc, ADroppedDiagonalIsReplacedAndANegativeOneEntersByItsMagnitude) {
     for (const auto factor : {by_value, two_tolerances}) {
         const Factor f = factor(matrix({{1, 1, 0}, {1, 1.001, 0}, {0, 0, -4}}), by_rows, 0.1, 0);

@@ -1,4 +1,4 @@
-#include "kx4/ainv/grouping/marks.h"
+#include "kx4/sparse/marks.h"
 
 #include "tests/support/support.h"
 
