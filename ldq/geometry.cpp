@@ -81,6 +81,16 @@ double TTetrahedron::GetVolume() const {
     return std::abs(DotProduct(p2 - p1, CrossProduct(p3 - p1, p4 - p1))) / 6;
 }
 
+bool TTetrahedron::ContainsPoint(const TPoint& x) const {
+    for (int j = 1; j <= 4; ++j) {
+        const TPlain face = GetTriangle(j).GetPlain();
+        const bool beyond = (DotProduct(face.normal, x - face.base) < 0) !=
+                            (DotProduct(face.normal, points[j - 1] - face.base) < 0);
+        if (beyond && !face.ContainsPoint(x)) return false;
+    }
+    return true;
+}
+
 void TPolygon::AddVertex(const TPoint& p) {
     for (int i = 0; i < count_; ++i)
         if (IsEqual(vertices_[i], p)) return;
@@ -108,7 +118,7 @@ void TPolygon::SortVertices(const TPoint& centre) {
     const TVector first = Normalised(longest);
     const TVector second = CrossProduct(Normalised(CrossProduct(longest, other)), first);
 
-    std::array<std::pair<double, TPoint>, 36> by_angle;
+    std::array<std::pair<double, TPoint>, room> by_angle;
     for (int i = 0; i < count_; ++i) {
         const TVector way = vertices_[i] - centre;
         by_angle[i] = {std::atan2(DotProduct(way, second), DotProduct(way, first)), vertices_[i]};

@@ -138,6 +138,8 @@ struct TTetrahedron {
     TAbscissa GetAbscissa(int k) const;  ///< edge k = 1..6
     double GetVolume() const;
     TBox GetBox() const;
+    /// Inside, or on the border within the tolerance.
+    bool ContainsPoint(const TPoint& x) const;
 };
 
 /// A flat convex polygon, collected vertex by vertex in any order. Room for every point that the cut of two
@@ -151,7 +153,9 @@ private:
     TPoint ComputeCentre() const;
     void SortVertices(const TPoint& centre);
 
-    std::array<TPoint, 36> vertices_;
+    // The corners of a triangle, and two points for each of its sides with each face and for each edge.
+    static constexpr int room = 3 + 2 * (3 * 4 + 6);
+    std::array<TPoint, room> vertices_;
     int count_ = 0;
 };
 

@@ -21,7 +21,18 @@ struct TPassage {
         from = std::min(from, t);
         to = std::max(to, t);
     }
+    /// Those ends of a segment that the shape holds.
+    void AddEnds(const TAbscissa& segment, const auto& shape) {
+        if (shape.ContainsPoint(segment.base)) Add(0);
+        if (shape.ContainsPoint(segment.end)) Add(1);
+    }
     bool HasLength(const TBisector& line) const { return (to - from) * line.direction.GetNorm() >= epsilon; }
+    /// What a segment holds of the passage of its line.
+    TKind CutTo(const TAbscissa& segment, double& t1, double& t2) const {
+        t1 = std::max(from, 0.0);
+        t2 = std::min(to, 1.0);
+        return TPassage{t1, t2}.HasLength(segment) ? TKind::segment : TKind::none;
+    }
 };
 
 }  // namespace
@@ -124,13 +135,19 @@ TKind IntersectAbscissaTriangle(const TBisector& line, const TTriangle& triangle
 }
 
 TKind IntersectAbscissaTriangleInside(const TAbscissa& segment, const TTriangle& triangle, double& t1, double& t2) {
-    if (!BoundingBoxesOverlap(segment, triangle) ||
-        IsBeside(triangle.points[0], triangle.GetPlain().normal, std::array{segment.base, segment.end}))
-        return TKind::none;
+    if (!BoundingBoxesOverlap(segment, triangle)) return TKind::none;
+    const TPlain plain = triangle.GetPlain();
+    if (IsBeside(plain.base, plain.normal, std::array{segment.base, segment.end})) return TKind::none;
+    // Rounding tilts a short segment, so that its line leaves the plane and passes over the sides: ask its ends.
+    if (plain.ContainsPoint(segment.base) && plain.ContainsPoint(segment.end)) {
+        TPassage passage;
+        IntersectAbscissaTriangle(segment, triangle, TKind::segment, passage.from, passage.to);
+        passage.AddEnds(segment, triangle);
+        if (passage.CutTo(segment, t1, t2) == TKind::segment) return TKind::segment;
+    }
     const TKind kind = IntersectAbscissaTriangle(segment, triangle, TKind::parallel, t1, t2);
     if (kind == TKind::point && !Reaches(segment, t1)) return TKind::none;
-    if (kind == TKind::segment && !(Reaches(segment, t1) && Reaches(segment, t2))) return TKind::none;
-    return kind;
+    return kind == TKind::segment ? TPassage{t1, t2}.CutTo(segment, t1, t2) : kind;
 }
 
 namespace {
@@ -188,9 +205,8 @@ TKind IntersectAbscissaTetrahedron(const TAbscissa& segment, const TTetrahedron&
         }
         if (kind == TKind::point) passage.Add(t);
     }
-    t1 = passage.from;
-    t2 = passage.to;
-    return passage.HasLength(segment) ? TKind::segment : TKind::none;
+    passage.AddEnds(segment, tetrahedron);
+    return passage.CutTo(segment, t1, t2);
 }
 
 TKind IntersectTriangleTetrahedron(const TTriangle& triangle, const TTetrahedron& tetrahedron, double& area) {
@@ -198,6 +214,8 @@ TKind IntersectTriangleTetrahedron(const TTriangle& triangle, const TTetrahedron
         IsBeside(triangle.points[0], triangle.GetPlain().normal, tetrahedron.points))
         return TKind::none;
     TPolygon cut;
+    for (const TPoint& corner : triangle.points)
+        if (tetrahedron.ContainsPoint(corner)) cut.AddVertex(corner);
     const auto collect = [&cut](const TAbscissa& segment, const TTriangle& face) {
         double t1, t2;
         const TKind kind = IntersectAbscissaTriangleInside(segment, face, t1, t2);

@@ -31,16 +31,17 @@ TKind IntersectPlains(const TPlain& e, const TPlain& f, TBisector& common);
 /// that it does. The parameters may lie outside a segment.
 TKind IntersectAbscissaTriangle(const TBisector& line, const TTriangle& triangle, TKind kind, double& t1,
                                 double& t2);
-/// The same for a segment, which must hold every point found: one that ends inside the triangle, in its plane, does
-/// not meet it.
+/// The same for a segment: the point where it pierces the triangle or, in the triangle's plane, its part inside,
+/// the border included. In the plane, a common part without length is kind none.
 TKind IntersectAbscissaTriangleInside(const TAbscissa& segment, const TTriangle& triangle, double& t1, double& t2);
 
 /// `value` is the length of the common segment, or the common area of triangles in one plane.
 TKind IntersectTriangles(const TTriangle& a, const TTriangle& b, double& value);
-/// A segment that crosses a tetrahedron, or lies in a face, from t1 to t2.
+/// The part of a segment that lies in a tetrahedron, its border included: from t1 to t2, or kind none when it has
+/// no length.
 TKind IntersectAbscissaTetrahedron(const TAbscissa& segment, const TTetrahedron& tetrahedron, double& t1,
                                    double& t2);
-/// The area that the tetrahedron's border cuts out of the triangle; kind area even when it is 0.
+/// The area of the part of a triangle that lies in a tetrahedron, its border included; kind area may come with 0.
 TKind IntersectTriangleTetrahedron(const TTriangle& triangle, const TTetrahedron& tetrahedron, double& area);
 
 }  // namespace ldq

@@ -57,11 +57,12 @@ TEST(Intersections, KindsOfLines) {
     }
 }
 
-TEST(Intersections, ASegmentThatEndsInsideDoesNotCross) {
+TEST(Intersections, APassageThroughATriangleIsCutToTheSegment) {
     const TTriangle triangle{{{{0, 0, 0}, {4, 0, 0}, {0, 4, 0}}}};
     double t1, t2;
     EXPECT_EQ(IntersectAbscissaTriangleInside({{-1, 1, 0}, {5, 1, 0}}, triangle, t1, t2), TKind::segment);
-    EXPECT_EQ(IntersectAbscissaTriangleInside({{-1, 1, 0}, {1, 1, 0}}, triangle, t1, t2), TKind::none);
+    EXPECT_EQ(IntersectAbscissaTriangleInside({{-1, 1, 0}, {1, 1, 0}}, triangle, t1, t2), TKind::segment);
+    EXPECT_EQ(std::pair(t1, t2), std::pair(0.5, 1.0));
     EXPECT_EQ(IntersectAbscissaTriangleInside({{1, 1, -1}, {1, 1, 1}}, triangle, t1, t2), TKind::point);
     EXPECT_DOUBLE_EQ(t1, 0.5);
 }
