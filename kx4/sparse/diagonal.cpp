@@ -152,6 +152,9 @@ void d2x2pd(int n, reals d, cints ipiv, double tol, int& nrepl, int& nneg, int& 
                 a11 = c * c * e1 + s * s * e2;
                 a12 = a21 = c * s * (e1 - e2);
                 a22 = s * s * e1 + c * c * e2;
+            } else if (a11 + a22 < 0) {  // no positive eigenvalue; jacrot2 could not take a multiple of I
+                nflip += a11 * a22 > a12 * a12 ? 2 : 1;
+                for (double& value : d.part(k, 4)) value = -value;
             }
             k += 4;
             j += 2;

@@ -34,7 +34,8 @@ void getdiaa(int n, cints ia, cints ja, creals a, reals d);
 void dinvtl(int n, cints ia, cints ja, creals a, reals d, double tol, int& nsmall);
 
 /// Makes a block diagonal positive definite. d holds one value a 1x1 pivot and four a 2x2 pivot, whose first row
-/// has ipiv < 0. Counts small pivots set to 1, negative pivots and negative eigenvalues turned positive.
+/// has ipiv < 0. A pair gets the magnitudes of its eigenvalues, so a singular one stays singular. Counts small 1x1
+/// pivots set to 1, negative ones turned positive, and the negative eigenvalues of pairs.
 void d2x2pd(int n, reals d, cints ipiv, double tol, int& nrepl, int& nneg, int& nflip);
 
 }  // namespace torvenix

@@ -116,11 +116,28 @@ TEST(BlockDiagonal, BecomesPositiveDefinite) {
     Array<double> d{1, 2, 2, 1, -1e-20, -2, 1, 1, -2, -3};
     int replaced, negative, flipped;
     d2x2pd(6, d, Array<int>{-1, 0, 0, -1, 0, -1}, 1e-10, replaced, negative, flipped);
-    const Array<double> expected{2, 1, 1, 2, 1, -2, 1, 1, -2, 3};
+    const Array<double> expected{2, 1, 1, 2, 1, 2, -1, -1, 2, 3};
     for (int k = 1; k <= d.size(); ++k) EXPECT_NEAR(d(k), expected(k), 1e-15) << k;
     EXPECT_EQ(replaced, 1);
     EXPECT_EQ(negative, 2);
-    EXPECT_EQ(flipped, 1);
+    EXPECT_EQ(flipped, 3);
+}
+
+TEST(BlockDiagonal, APairGetsTheMagnitudesOfItsEigenvalues) {
+    const struct {
+        Array<double> pair, expected;
+        int flipped;
+    } cases[] = {
+        {{-5, -2, -2, -1}, {5, 2, 2, 1}, 2}, {{-3, 0, 0, -3}, {3, 0, 0, 3}, 2},  // no rotation is defined for it
+        {{-1, 2, 2, -1}, {2, -1, -1, 2}, 1}, {{0, 0, 0, -4}, {0, 0, 0, 4}, 1},  {{5, -2, -2, 1}, {5, -2, -2, 1}, 0},
+    };
+    for (auto [pair, expected, count] : cases) {
+        SCOPED_TRACE(pair(1));
+        int replaced, negative, flipped;
+        d2x2pd(2, pair, Array<int>{-1, 2}, 1e-10, replaced, negative, flipped);
+        for (int k = 1; k <= 4; ++k) EXPECT_NEAR(pair(k), expected(k), 1e-15) << k;
+        EXPECT_EQ(std::tuple(replaced, negative, flipped), std::tuple(0, 0, count));
+    }
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "kx4/krylov/gmres_gram_schmidt.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/symmetric_application.h"
+#include "kx4/sparse/dense_blocks.h"
 #include "kx4/sparse/dynamic_lists.h"
 #include "tests/incomplete/right_looking/factor.h"
 #include "tests/support/accelerator.h"
@@ -200,6 +201,26 @@ TEST_F(Indefinite, APairStoresItsInverseAndCutsItsColumns) {
     EXPECT_LT(dmaxdf(6, definite.d, Array<double>{0.5, 0, 0, 0.5, 3 - 0.625, 4}), 1e-15);
     for (const char* line : {" pivoti -1 2\n  pivot 2x2 0", "\n  pivot 2x2 mod 0.", "  pivot 1x1 -4", "1x1 mod 4"})
         EXPECT_TRUE(contains(file_text("report"), line)) << line;
+}
+
+TEST_F(Indefinite, TheModifiedLdltIsPositiveDefiniteInEveryStrategy) {
+    const auto is_definite = [](const Dense& m) {
+        const int n = static_cast<int>(m.size());
+        Array<double> values;
+        for (const auto& row : m)
+            for (const double value : row) values.append(value);
+        int info;
+        DPOFA(values, n, n, info);
+        return info == 0;
+    };
+    for (const int seed : {1, 2, 3}) {
+        const Matrix m = indefinite(random_matrix(30, 4, seed, true), {-1, -1, 1, -0.5});
+        for (const int strategy : strategies)
+            for (const int modify : {0, 1}) {
+                const Ldlt f(m, {.strategy = strategy, .drop = 1e-3, .modify = modify});
+                EXPECT_EQ(is_definite(dense(m.n, f.inverse())), modify == 1) << strategy << ", seed " << seed;
+            }
+    }
 }
 
 TEST_F(Indefinite, TinyAndSingularPivotsAreNotDividedBy) {
