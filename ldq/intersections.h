@@ -32,7 +32,8 @@ TKind IntersectPlains(const TPlain& e, const TPlain& f, TBisector& common);
 TKind IntersectAbscissaTriangle(const TBisector& line, const TTriangle& triangle, TKind kind, double& t1,
                                 double& t2);
 /// The same for a segment: the point where it pierces the triangle or, in the triangle's plane, its part inside,
-/// the border included. In the plane, a common part without length is kind none.
+/// the border included. In the plane, a common part without length is kind none; but a segment that is tilted
+/// by an angle above the tolerance pierces where it touches, however short it is.
 TKind IntersectAbscissaTriangleInside(const TAbscissa& segment, const TTriangle& triangle, double& t1, double& t2);
 
 /// `value` is the length of the common segment, or the common area of triangles in one plane.

@@ -16,6 +16,10 @@ TEST(Geometry, MeasuresAndContainment) {
     EXPECT_FALSE(triangle.ContainsPoint({0.5, -1e-7, 0}));
     EXPECT_FALSE(triangle.ContainsPoint({1, 1, 0}));
     EXPECT_DOUBLE_EQ((TTetrahedron{{{{0, 0, 1}, {0, 0, 0}, {0, 1, 0}, {1, 0, 0}}}}.GetVolume()), 1.0 / 6);
+
+    const TTetrahedron large{{{{0, 0, 0}, {100, 0, 0}, {0, 100, 0}, {0, 0, 100}}}};
+    EXPECT_TRUE(large.ContainsPoint({1, 1, -0.5 * epsilon}));
+    EXPECT_FALSE(large.ContainsPoint({1, 1, -2 * epsilon}));
 }
 
 // A hexagon of radius 1, its corners in every order, in planes that hold the direction (1, 1, 1) and one that does
@@ -65,6 +69,11 @@ TEST(Intersections, APassageThroughATriangleIsCutToTheSegment) {
     EXPECT_EQ(std::pair(t1, t2), std::pair(0.5, 1.0));
     EXPECT_EQ(IntersectAbscissaTriangleInside({{1, 1, -1}, {1, 1, 1}}, triangle, t1, t2), TKind::point);
     EXPECT_DOUBLE_EQ(t1, 0.5);
+
+    // A long one that leaves the plane only far from the triangle, and a short one that is tilted at a corner.
+    EXPECT_EQ(IntersectAbscissaTriangleInside({{1, 1, 0}, {1001, 1, 1e-6}}, triangle, t1, t2), TKind::segment);
+    EXPECT_EQ(std::pair(t1, t2), std::pair(0.0, 0.002));
+    EXPECT_EQ(IntersectAbscissaTriangleInside({{0, 0, 0}, {-0.01, -0.01, 5e-9}}, triangle, t1, t2), TKind::point);
 }
 
 TEST(LinearSystem, TellsOneManyAndNone) {
