@@ -144,6 +144,7 @@ TKind IntersectAbscissaTriangleInside(const TAbscissa& segment, const TTriangle&
         IntersectAbscissaTriangle(segment, triangle, TKind::segment, passage.from, passage.to);
         passage.AddEnds(segment, triangle);
         if (passage.CutTo(segment, t1, t2) == TKind::segment) return TKind::segment;
+        if (IsPerpendicular(plain.normal, segment.direction)) return TKind::none;  // only a tilted one can pierce
     }
     const TKind kind = IntersectAbscissaTriangle(segment, triangle, TKind::parallel, t1, t2);
     if (kind == TKind::point && !Reaches(segment, t1)) return TKind::none;
