@@ -54,9 +54,10 @@ double GmresSubspace::extend(int j, double below) {
     const double largest = std::max(dmaxa(j, h), std::abs(below));
     scale_ = std::max(scale_, largest);
     exhausted_ = j == n_ || !(std::abs(below) > 1e-12 * largest) || !(largest > 1e-14 * scale_);
-    if (j == n_) below = 0;
-
     for (int k = 1; k < j; ++k) rotate(h(k), h(k + 1), cosine_(k), sine_(k));
+    // At step n nothing is left but rounding, unless the basis is no longer orthogonal.
+    const double negligible = n_ * std::numeric_limits<double>::epsilon() * start_;
+    if (j == n_ && std::abs(below * g_(j)) <= negligible * std::abs(h(j))) below = 0;
     clear_second(h(j), below, cosine_(j), sine_(j));
     double next = 0;
     rotate(g_(j), next, cosine_(j), sine_(j));

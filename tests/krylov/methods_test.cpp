@@ -217,6 +217,26 @@ TEST(Gmres, FindsSolutionsThatOnlyTheWholeSpaceHolds) {
     }
 }
 
+// Classical Gram-Schmidt leaves a basis that is not orthogonal here: n steps do not hold the solution.
+TEST(Gmres, MeasuresWhatStepNLeaves) {
+    constexpr int n = 8;
+    Matrix a{n, Array<int>(n + 1), Array<int>(n * n), Array<double>(n * n)};
+    for (int i = 1, k = 1; i <= n + 1; ++i) {
+        a.ia(i) = k;
+        for (int j = 1; j <= n && i <= n; ++j, ++k) {
+            a.ja(k) = j;
+            a.a(k) = std::pow(10, -j) * std::sin(i * j + i * i);
+        }
+    }
+    for (const int code : {21, 22, 23}) {
+        Accelerator solver(a, some_vector(n));
+        solver.ist.imeth = code;
+        solver.run(gmresgs, gmres_length(n, n));
+        EXPECT_EQ(solver.ist.istinfo, stop_converged);
+        EXPECT_LE(solver.true_residual(), 1e-7) << "method " << code;
+    }
+}
+
 // The Laplacian with a free boundary: only a right-hand side without a mean has a solution.
 TEST(Gmres, LeavesTheLeastSquaresSolutionOfASingularSymmetricSystem) {
     for (const int side : {2, 8, 20}) {

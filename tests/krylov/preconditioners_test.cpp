@@ -145,6 +145,13 @@ TEST(InnerIterations, StayFiniteOnZeroAndSingularSystems) {
     }
 }
 
+TEST(InnerIterations, MeasureWhatStepNLeaves) {
+    Inner gmres(matrix(
+        {{1e-1, 1, 0, 0, 0}, {0, 1e-2, 1, 0, 0}, {0, 0, 1e-3, 1, 0}, {0, 0, 0, 1e-4, 1}, {0, 0, 0, 0, 1e-5}}));
+    gmres.gmres(5, 50, 1e-9);
+    EXPECT_TRUE(gmres.stop != stop_converged || gmres.left() < 1e-6) << gmres.left();
+}
+
 TEST(InnerIterations, PrintByLevel) {
     const auto lines = [](const std::string& text) { return std::count(text.begin(), text.end(), '\n'); };
     Inner cg(poisson_2d(20));
