@@ -156,7 +156,7 @@ Run lanczos_lq(int n, creals b, reals work, kryrep& rep) {
         rep.qrnorm = std::min(lq_residual, cg_residual);
         rep.anorm = std::sqrt(squares);
         rep.ynorm = std::sqrt(size2);
-        rep.epsx = rep.anorm * eps;
+        rep.epsx = rep.anorm * rep.ynorm * eps;
         rep.epsr = rep.anorm * rep.ynorm * rep.rtol;
         rep.acond = largest / smallest;
         if (k > 1) {
