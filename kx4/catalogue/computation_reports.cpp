@@ -176,11 +176,11 @@ void print_vector(std::string_view name, View<const T> v, int first, int last, c
 }  // namespace
 
 void print_elements(int channel, cints values) {
-    print_rows(channel, values, 10, [](int value) { return fixed(value, 6); });
+    print_rows(channel, values, 10, [](int value) { return joined(" ", fixed(value, 5)); });
 }
 
 void print_elements(int channel, creals values) {
-    print_rows(channel, values, 2, [](double value) { return fixed(value, 38, 12); });
+    print_rows(channel, values, 2, [](double value) { return joined(" ", fixed(value, 37, 12)); });
 }
 
 void dbgivec(std::string_view name, cints vector, int first, int last, const precsum& s) {

@@ -1,6 +1,7 @@
 #include "kx4/catalogue/printouts.h"
 
 #include <algorithm>
+#include <limits>
 #include <string>
 
 #include "kx4/catalogue/computation_reports.h"
@@ -110,7 +111,7 @@ void wmetis(int channel, int n, cints ia, cints ja) {
                 neighbours.append(ja(k));
                 width = std::max(width, fixed(ja(k), 1).length + 1);
             }
-        write_cells(channel, " ", 1, neighbours.size() + 1, 10000,
+        write_cells(channel, " ", 1, neighbours.size() + 1, std::numeric_limits<int>::max(),
                     [&](std::int64_t k) { return fixed(neighbours(k), width); });
     }
 }

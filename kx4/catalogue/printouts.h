@@ -31,7 +31,7 @@ void dbgcsr(int n, std::string_view label, cints ia, cints ja, creals a, const p
 void prcbkoy(const precsum& summary, const prcreal& reals);
 
 /// The graph of a symmetric pattern with its whole diagonal, as METIS reads it: the numbers of vertices and edges,
-/// then a line for the neighbours of each vertex, and a new one after every 10,000.
+/// then a line for the neighbours of each vertex.
 void wmetis(int channel, int n, cints ia, cints ja);
 
 // The file of these two is the matrix name of the older parameter array, followed by the extension.

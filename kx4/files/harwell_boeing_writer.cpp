@@ -79,7 +79,8 @@ void ohbmat(int nrow, int ncol, creals a, cints ja, cints ia, creals rhs, std::s
     indices.write(channel, ja.part(1, nnz), [&](int value) { return fixed(value, indices.width); });
     const auto write_numbers = [&](creals run) {
         numbers.write(channel, run, [&](double value) {
-            return whole_digits > 0 ? fixed(value, numbers.width, ifmt) : exponent(value, numbers.width, ifmt);
+            return whole_digits > 0 ? fixed(value, numbers.width, ifmt)
+                                    : packed_exponent(value, numbers.width, ifmt);
         });
     };
     if (values) write_numbers(a.part(1, nnz));

@@ -67,7 +67,7 @@ plain_status read_compressed(Records file, int nmax, int nzmax, int& n, int& nnz
 void dmpcoo(int n, int i1, int i2, int job, creals a, cints ja, cints ia, int channel) {
     const bool transposed = job % 10 == 1, diagonal_apart = job / 10 == 1;
     const auto entry = [&](int row, int column, double value) {
-        write_text(channel, fixed(row, 6), " ", fixed(column, 5), exponent(value, 22, 14, 'E'));
+        write_text(channel, fixed(row, 6), " ", fixed(column, 5), " ", exponent(value, 21, 14, 'E'));
     };
     write_line(channel, n);
     for (int i = i1; i <= i2; ++i) {

@@ -85,7 +85,7 @@ void iteration_line(std::string_view lead, const kryrst& rst, int scrlev, int fi
     const Shown norms(crit, rst, trueflag == 1 ? rst.rnormt : rst.rnorm);
     for (const int channel : {scrlev > 1 ? screen : silence, filelev > 1 ? unit : silence}) {
         if (trueflag == 0 && is_gmres(method))
-            write_line(channel, lead, fixed(iters, 5), fixed(step, 5), exponent(norms.updated, 18, 8));
+            write_line(channel, lead, fixed(iters, 5), " ", fixed(step, 4), exponent(norms.updated, 18, 8));
         else if (trueflag == 0) write_line(channel, lead, iters, norms.updated);
         else if (trueflag == 1 && is_gmres(method))
             write_line(channel, lead, iters, step, norms.updated, norms.truth);

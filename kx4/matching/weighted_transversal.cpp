@@ -83,17 +83,17 @@ template <class T, class Format>
 void print_values(int unit, std::string_view label, View<const T> values, int per_line, Format format) {
     std::string line(label);
     for (std::int64_t i = 1; i <= values.size(); ++i) {
-        line += std::string_view(format(values(i)));
+        line.append(" ").append(format(values(i)));
         if (i % per_line != 0 && i != values.size()) continue;
         write_text(unit, line);
         line.assign(14, ' ');
     }
 }
 void print_integers(int unit, std::string_view label, cints values) {
-    print_values(unit, label, values, 8, [](int value) { return fixed(value, 8); });
+    print_values(unit, label, values, 8, [](int value) { return fixed(value, 7); });
 }
 void print_reals(int unit, std::string_view label, creals values) {
-    print_values(unit, label, values, 4, [](double value) { return scientific(value, 14, 4); });
+    print_values(unit, label, values, 4, [](double value) { return scientific(value, 13, 4); });
 }
 
 double largest_magnitude(creals column) {

@@ -36,7 +36,7 @@ bool is_same_file(std::string_view name, std::string_view other);
 // Text out
 
 /// A number in a field of fixed width, aligned to the right. One that is too long loses the 0 before its point,
-/// then widens the field. An exponent of three digits takes the place of its letter.
+/// then widens the field. An exponent of three digits has the letter E in any case, which all readers know.
 struct Field {
     std::array<char, 72> text;
     int length;
@@ -44,8 +44,10 @@ struct Field {
 };
 Field fixed(std::int64_t value, int width);
 inline Field fixed(int value, int width) { return fixed(static_cast<std::int64_t>(value), width); }
-Field fixed(double value, int width, int decimals);                          ///< 3.142
-Field exponent(double value, int width, int digits, char letter = 'D');      ///< 0.3142D+01
+Field fixed(double value, int width, int decimals);                      ///< 3.142
+Field exponent(double value, int width, int digits, char letter = 'D');  ///< 0.3142D+01
+/// The same for columns that must not widen: an exponent of three digits takes the place of its letter, 0.3142-119.
+Field packed_exponent(double value, int width, int digits);
 Field scientific(double value, int width, int decimals, char letter = 'E');  ///< 3.142E+00
 /// 3.142 with four blanks behind it when 0.1 <= |value| < 10^digits, otherwise 0.3142E-10
 Field general(double value, int width, int digits);

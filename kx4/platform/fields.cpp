@@ -42,8 +42,9 @@ int exponent_at(const char* e, const char* end) {
     return value;
 }
 
-/// A mantissa of `digits` digits, 0.314 or 3.14, and its exponent.
-Field with_exponent(double value, int width, int digits, char letter, bool zero_first) {
+/// A mantissa of `digits` digits, 0.314 or 3.14, and its exponent. For one of three digits there is another letter;
+/// 0 is none.
+Field with_exponent(double value, int width, int digits, char letter, char letter_of_three, bool zero_first) {
     char text[longest], number[longest];
     digits = std::clamp(digits, 1, longest - 10);
     const char* end = std::to_chars(text, text + longest, value, std::chars_format::scientific, digits - 1).ptr;
@@ -62,7 +63,8 @@ Field with_exponent(double value, int width, int digits, char letter, bool zero_
     to = std::copy(from, e, to);
 
     const int exponent = exponent_at(e, end) + (zero_first && value != 0);
-    if (std::abs(exponent) < 100) *to++ = letter;
+    if (std::abs(exponent) >= 100) letter = letter_of_three;
+    if (letter) *to++ = letter;
     *to++ = exponent < 0 ? '-' : '+';
     if (std::abs(exponent) < 10) *to++ = '0';
     to = std::to_chars(to, number + longest, std::abs(exponent)).ptr;
@@ -113,11 +115,15 @@ Field fixed(double value, int width, int decimals) {
 }
 
 Field exponent(double value, int width, int digits, char letter) {
-    return with_exponent(value, width, digits, letter, true);
+    return with_exponent(value, width, digits, letter, 'E', true);
+}
+
+Field packed_exponent(double value, int width, int digits) {
+    return with_exponent(value, width, digits, 'D', 0, true);
 }
 
 Field scientific(double value, int width, int decimals, char letter) {
-    return with_exponent(value, width, decimals + 1, letter, false);
+    return with_exponent(value, width, decimals + 1, letter, 'E', false);
 }
 
 Field general(double value, int width, int digits) {

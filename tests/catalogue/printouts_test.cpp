@@ -1,10 +1,16 @@
 #include "kx4/catalogue/printouts.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cstdlib>
 #include <cstring>
+#include <sstream>
 
+#include "kx4/catalogue/computation_reports.h"
 #include "kx4/files/harwell_boeing.h"
+#include "kx4/files/matrix_writer.h"
 #include "kx4/files/packed_names.h"
+#include "kx4/files/plain_files.h"
 #include "kx4/platform/channels.h"
 #include "tests/support/support.h"
 
@@ -94,7 +100,48 @@ TEST(Printouts, GraphColumnsAreAsWideAsTheirRowNeeds) {
     const Array<int> ia{1, 4, 5, 7}, ja{1000, 1, 2, 2, 3, 10000000};
     EXPECT_EQ(screen_of([&] { wmetis(0, 3, ia, ja); }), " 3    1\n  1000    2\n \n  10000000\n");
     const Array<int> long_row{1, 10002}, neighbours(10001, 2);
-    EXPECT_TRUE(screen_of([&] { wmetis(0, 1, long_row, neighbours); }).ends_with("   2   2\n    2\n"));
+    EXPECT_EQ(std::ranges::count(screen_of([&] { wmetis(0, 1, long_row, neighbours); }), '\n'), 2);
+}
+
+/// The numbers among the words of a text, as another program would read them.
+std::vector<double> numbers(const std::string& text) {
+    std::vector<double> found;
+    std::istringstream words(text);
+    for (std::string word; words >> word;) {
+        char* end;
+        const double value = std::strtod(word.c_str(), &end);
+        if (end != word.c_str()) found.push_back(*end ? NAN : value);
+    }
+    return found;
+}
+
+TEST(Printouts, NumbersOfAnySizeAreReadBack) {
+    const TemporaryFolder folder;
+    const Array<double> values{1e-120, -2.5e-150, -3e-308, 1.5e101}, wide{123456, 99999, 1234567, -12345},
+        large{1e26, -1e30};
+    const Array<int> ia{1, 5}, ja{123456, 99999, 1234567, -12345};
+    precsum debug;
+    debug.sdbglev = 2, debug.sdbgunit = 0;
+    const auto in_file = [](const std::string& name, const auto& write) { return write(), file_text(name); };
+    int format = 4, ierr;
+    const struct {
+        const char* writer;
+        std::string text;
+        Array<double> numbers;
+    } cases[] = {
+        {"short", in_file("m", [&] { omcsrcoo(1, ia, ja, values, "m", "", 11, "short", 0); }), values},
+        {"long", in_file("m", [&] { omcsrcoo(1, ia, ja, values, "m", "", 11, "long", 0); }), values},
+        {"dmpcoo", screen_of([&] { dmpcoo(1, 1, 1, 0, values, ja, ia, 0); }), values},
+        {"wrcsrf", screen_of([&] { wrcsrf(1, values, ja, ia, format, 0, ierr); }), values},
+        {"prscvec", in_file("wt64.out", [&] { prscvec(0, 2, ja, values); }), values},
+        {"dbgivec", screen_of([&] { dbgivec("v", ja, 1, 4, debug); }), wide},
+        {"dbgrvec", screen_of([&] { dbgrvec("v", large, 1, 2, debug); }), large},
+        {"dbgcsr", screen_of([&] { dbgcsr(1, "PR", ia, ja, values, debug); }), wide},
+    };
+    for (const auto& c : cases) {
+        const std::vector<double> read = numbers(c.text);
+        for (const double number : c.numbers) EXPECT_EQ(std::ranges::count(read, number), 1) << c.writer << c.text;
+    }
 }
 
 TEST(Printouts, MatrixFilesKeepTheirWholeName) {

@@ -76,17 +76,19 @@ TEST(Fields, AreAlignedAndRounded) {
         {exponent(123.456789, 20, 10), "    0.1234567890D+03"},
         {exponent(0, 20, 10), "    0.0000000000D+00"},
         {exponent(-0.99996, 10, 4), "-.1000D+01"},
-        {exponent(1e-120, 16, 4, 'E'), "      0.1000-119"},
+        {exponent(1e-120, 16, 4), "     0.1000E-119"},
+        {packed_exponent(1e-120, 10, 4), "0.1000-119"},
+        {packed_exponent(-1e120, 10, 4), "-.1000+121"},
         {exponent(1e-5, 10, 4), "0.1000D-04"},
         {scientific(12345, 14, 4), "    1.2345E+04"},
-        {scientific(-1e200, 9, 2), "-1.00+200"},
+        {scientific(-1e200, 9, 2), "-1.00E+200"},
         {general(1.5, 10, 4), " 1.500    "},
         {general(-0.1, 10, 4), "-.1000    "},
         {general(0.09999, 10, 3), " 0.100    "},
         {general(12345, 10, 4), "0.1234E+05"},
         {general(-12345, 10, 4), "-.1234E+05"},
         {exponent(std::nan(""), 6, 3), "   nan"},
-        {fixed(1e300, 10, 2), "  0.10+301"},
+        {fixed(1e300, 10, 2), " 0.10E+301"},
     };
     for (const auto& c : cases) EXPECT_EQ(std::string(c.field), c.text);
 }
