@@ -210,7 +210,7 @@ TEST(Ilu, SmallPivots) {
         EXPECT_EQ(f.val(2), 1 / tolerance);
         EXPECT_EQ(f.modifications, 1);
     }
-    // The others replace only a zero, by a multiple of the size of the row; a row of zeros counts as size 1.
+    // The others replace a zero by a multiple of the size of the row; a row of zeros counts as size 1.
     Matrix m = matrix({{1, 1, 0}, {4, 4, 0}, {0, 0, 1}});
     m.a(5) = 0;
     EXPECT_EQ(ilu1_of(m).modifications, 2);
@@ -221,6 +221,25 @@ TEST(Ilu, SmallPivots) {
     EXPECT_DOUBLE_EQ(f.pivot(2), 2 * (0.5 + tolerance));
     EXPECT_DOUBLE_EQ(f.pivot(3), 0.5 + tolerance);
     EXPECT_DOUBLE_EQ(ilutp_of(m, 0.1, 0.5, 0).pivot(3), 0.5 + 2.2e-16);
+}
+
+TEST(Ilu, IlutReplacesPivotsUpToTheTolerance) {
+    constexpr double rounding = 0x1p-54;  // of 0.5
+    // Row 2 is the first but for rounding: what is left of it is no pivot.
+    const Matrix m = matrix({{1, 0.5}, {1, 0.5 - rounding}});
+    const double size = (1.5 - rounding) / 4;
+    Matrix renumbered = m;
+    EXPECT_DOUBLE_EQ(ilut_of(m, 1e-3, 2).pivot(2), size * (1e-3 + tolerance));
+    EXPECT_EQ(ilut_of(m, 1e-3, 2).modifications, 1);
+    EXPECT_DOUBLE_EQ(ilutp_of(renumbered, 0.1, 1e-3, 2).pivot(2), size * (1e-3 + 2.2e-16));
+
+    // A system in units that make all its entries small has small pivots, and they are right.
+    Matrix small = convection_2d(5);
+    for (double& value : small.a) value *= 0x1p-70;
+    const Dense original = dense(small);
+    EXPECT_LT(largest_difference(ilut_of(small, 0, 25).product(), original), 0x1p-110);
+    EXPECT_EQ(ilut_of(small, 0, 25).modifications, 0);
+    EXPECT_LT(largest_difference(ilutp_of(small, 0.1, 0, 25).product(), original), 0x1p-110);
 }
 
 TEST(Ilu, ColumnsAreExchangedForALargerPivot) {
