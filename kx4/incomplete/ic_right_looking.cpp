@@ -34,7 +34,9 @@ struct PivotColumn {
     /// The update by the `active` entries.
     dsstep step(EliminationFrame& frame, int k, const EntryList& active, double tolerance) {
         scaled_.assign(active, [this](double value) { return value * reciprocal; });
-        return frame.step(k, k, scaled_, active, tolerance);
+        dsstep step = frame.step(k, k, scaled_, active, tolerance);
+        step.keeps_diagonal = true;  // a pivot may be small, and is no less needed
+        return step;
     }
 
 private:

@@ -2,9 +2,9 @@
 //
 // Both take a symmetric matrix in storage 11 or 111 (`format`) and leave a factor in the form of ict.h, its rows
 // not sorted, which `icsapp` applies. `dropping` 0 takes a tolerance as it stands, 1 relative to the size of the
-// column, anything else as the previous call did. An update may drop a diagonal entry too. A pivot below
-// `tolerance`, which comes back as 1.1e-16, is replaced and counted; a negative one enters by its magnitude. `info`
-// comes back as 0.
+// column, anything else as the previous call did. Diagonal entries are never dropped. A pivot below `tolerance`,
+// which comes back as 1.1e-16, is replaced and counted; a negative one enters by its magnitude. `info` comes back
+// as 0.
 #pragma once
 
 #include "kx4/incomplete/right_looking.h"

@@ -215,7 +215,7 @@ void dsupd7(dsfactor& factor, const dsstep& step) {
 void dsupd1(dsfactor& factor, const dsstep& step) {
     Elimination elimination{factor, step};
     elimination.unlink(step.k);
-    elimination.update(session().mode("dsupd1"), false,
+    elimination.update(session().mode("dsupd1"), step.keeps_diagonal,
                        [&](int t) { elimination.scatter(t, [k = step.k](int i) { return i >= k; }); });
 }
 
@@ -223,7 +223,7 @@ void dsupd2(dsfactor& factor, const dsstep& step, cints flag) {
     Elimination elimination{factor, step};
     elimination.unlink(step.k);
     factor.columns.empty(step.k);
-    elimination.update(session().mode("dsupd2"), false, [&](int t) {
+    elimination.update(session().mode("dsupd2"), step.keeps_diagonal, [&](int t) {
         const bool flagged = flag(step.jlist(t)) != 0;
         elimination.scatter(t, [=, k = step.k](int i) { return i >= k && (flagged || flag(i) != 0); });
     });

@@ -29,11 +29,12 @@ struct dsstep {
     double tol = 0;
     int mode = 0;
     reals w = {};
+    bool keeps_diagonal = false;  ///< dsupd1 and dsupd2: a column never loses its own index
 };
 
 /// The general step: a column never loses its own index j.
 void dsupd7(dsfactor& factor, const dsstep& step);
-/// Uses only the part of the pivot vector from index k on, and may drop the own index.
+/// Uses only the part of the pivot vector from index k on, and may drop the own index unless it is told otherwise.
 void dsupd1(dsfactor& factor, const dsstep& step);
 /// As dsupd1, and empties column k first. Rows and columns with flag 0 do not meet.
 void dsupd2(dsfactor& factor, const dsstep& step, cints flag);

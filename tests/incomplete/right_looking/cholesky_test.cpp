@@ -110,14 +110,6 @@ TEST_F(RightLookingIc, RelativeDroppingDoesNotDependOnTheScale) {
     }
 }
 
-TEST_F(RightLookingIc, ADroppedDiagonalIsReplacedAndANegativeOneEntersByItsMagnitude) {
-    for (const auto factor : {by_value, two_tolerances}) {
-        const Factor f = factor(matrix({{1, 1, 0}, {1, 1.001, 0}, {0, 0, -4}}), by_rows, 0.1, 0);
-        EXPECT_EQ(f.val, (Array<double>{1, 1, 1 / 1.1e-16, 0.25}));
-        EXPECT_EQ(f.fill.modifications, 1);
-    }
-}
-
 TEST_F(RightLookingIc, MeasuresTheFillAndTheLengthOfTheFactor) {
     const Matrix arrow = matrix({{9, 1, 1, 1}, {1, 9, 0, 0}, {1, 0, 9, 0}, {1, 0, 0, 9}});
     const Factor f = by_value(arrow, by_rows, 0);
@@ -155,6 +147,37 @@ Dense corner(const Dense& m, int first_row, int end_row, int first_column) {
     Dense part;
     for (int i = first_row; i < end_row; ++i) part.emplace_back(m[i].begin() + first_column, m[i].end());
     return part;
+}
+
+TEST_F(RightLookingIc, ASmallPivotIsKeptAndANegativeOneEntersByItsMagnitude) {
+    const Matrix m = matrix({{1, -0.95, 0}, {-0.95, 1, 0}, {0, 0, -4}});
+    for (const int format : {by_rows, one_triangle}) {
+        for (const auto factor : {by_value, two_tolerances}) {
+            const Factor f = factor(m, format, 0.1, 0);
+            EXPECT_EQ(f.val, (Array<double>{1, -0.95, 1 / (1 - 0.95 * 0.95), 0.25}));
+            EXPECT_EQ(f.fill.modifications, 0);
+        }
+        int nlead = 1;
+        EXPECT_EQ(dense(split(m, format, nlead, 0.1).schur), (Dense{{1 - 0.95 * 0.95, 0}, {0, -4}}));
+    }
+    EXPECT_EQ(by_value(matrix({{1, 1}, {1, 1}}), by_rows, 0.1).fill.modifications, 1);
+}
+
+// Conductances of four sizes: most pivots are small beside what the updates subtract.
+TEST_F(RightLookingIc, AStiffNetworkNeedsItsSmallPivots) {
+    Matrix m = poisson_2d(15);
+    const auto conductance = [](int i, int j) { return std::pow(10, -(std::min(i, j) % 4)); };
+    for (int i = 1; i <= m.n; ++i) {
+        double sum = 1e-4, *diagonal = nullptr;
+        for (int k = m.ia(i); k < m.ia(i + 1); ++k)
+            if (m.ja(k) == i) diagonal = &m.a(k);
+            else sum -= m.a(k) = -conductance(i, m.ja(k));
+        *diagonal = sum;
+    }
+    const int plain = cg_iterations(m);
+    for (const auto factor : {by_value, two_tolerances})
+        for (const double drop : {0.1, 0.01})
+            EXPECT_LT(cg_iterations(m, factor(m, by_rows, drop, 0).inverse()), plain);
 }
 
 TEST_F(RightLookingIc, TheSchurComplementIsTheDenseOne) {
