@@ -285,7 +285,13 @@ struct Correction {
     }
 
     matrec compensate() {
-        return derived(a, [&](auto&... arrays) { csdcr(n, arrays..., order.removed_entries, order.removed_norm); });
+        matrec m =
+            derived(a, [&](auto&... arrays) { csdcr(n, arrays..., order.removed_entries, order.removed_norm); });
+        if (a.mstfmt == one_triangle)  // an entry stands for its mirror image too, which is removed from row j
+            for (int i = 1; i <= n; ++i)
+                for (int k = a.mrowp(i); k < a.mrowp(i + 1); ++k)
+                    if (const int j = a.mcoli(k); j != i && a.mvals(k) > 0) m.mvals(m.mrowp(j)) += a.mvals(k);
+        return m;
     }
     matrec triangle_without_small(decltype(dropcp) drop) {
         reduce();

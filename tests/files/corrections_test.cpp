@@ -98,6 +98,16 @@ TEST(Corrections, MayExpandReduceOrCompleteTheMatrix) {
     EXPECT_EQ(without_diagonal.a.mvals, (Array<double>{0, 1, 1, 0}));
 }
 
+// Each end of a removed entry gets it, so M stays definite with A.
+TEST(Corrections, CompensationIsTheSameOnOneTriangle) {
+    for (const Matrix& rows : {symmetric, matrix({{4, -3, 1}, {-3, 4, -3}, {1, -3, 4}})}) {
+        Call whole(rows), triangle(rows, 111);
+        const Dense m = whole(40);
+        triangle(40);
+        EXPECT_EQ(full(triangle.m), m);
+    }
+}
+
 TEST(Corrections, GroupedProductsAddWhatTheirGroupsHide) {
     const Matrix nearly_diagonal =
         matrix({{8, 0, 0}, {1, 8, 4}, {0, 0, 8}});  // columns 1 and 2 fall into one group
