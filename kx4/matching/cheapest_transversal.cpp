@@ -215,7 +215,8 @@ void wt64spa(int n, cints ip, cints irn, creals cost, ints iperm, int& num, real
     CheapestTransversal t{n, ip, irn, cost, iperm, num, u};
     t.match_cheapest_entries_of_rows();
     if (num < n) t.match_over_one_column();
-    for (std::int64_t most = patience; num < n && !t.match_by_shortest_paths(most); most *= 2)
+    for (std::int64_t most = std::max<std::int64_t>(patience, 1); num < n && !t.match_by_shortest_paths(most);
+         most *= 2)
         t.match_tight_entries();
     t.column_values(v);
     if (num < n) complete_transversal(n, iperm);

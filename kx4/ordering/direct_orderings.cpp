@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "kx4/ordering/cuthill_mckee.h"
+#include "kx4/sparse/row_kernels.h"
 
 namespace torvenix {
 namespace {
@@ -140,9 +141,8 @@ void split_by_diagonal(int n, cints ia, cints ja, creals a, int& first, ints per
     first = 0;
     Array<int> others;
     for (int i = 1; i <= n; ++i) {
-        int k = ia(i);
-        while (ja(k) != i) ++k;
-        if (leads(a(k))) perm(++first) = i;
+        const int k = position(i, i, ia, ja);
+        if (leads(k ? a(k) : 0)) perm(++first) = i;
         else others.append(i);
     }
     std::copy(others.begin(), others.end(), perm.from(first + 1).begin());

@@ -18,7 +18,7 @@ void cmbfs(int n, cints ja, cints ia, cints degree, ints perm, ints mark);
 void aldiord(int n, cints ia, cints ja, ints perm, ints invp);
 
 /// Rows with a diagonal entry of at least 1 (`dgsplt1`) or of magnitude at least 1.25 (`dgsplt2`) come first;
-/// `first` counts them.
+/// `first` counts them. A missing diagonal entry counts as 0.
 void dgsplt1(int n, cints ia, cints ja, creals a, int& first, ints perm);
 void dgsplt2(int n, cints ia, cints ja, creals a, int& first, ints perm);
 

@@ -146,7 +146,7 @@ TEST(WeightedTransversal, TheOptimumDoesNotDependOnWhenASearchHandsOver) {
             note(&Value::sum);
             return reached;
         };
-        for (const int patience : {1, 30}) EXPECT_EQ(optimum(patience), optimum(usual_patience)) << seed;
+        for (const int patience : {0, 1, 30}) EXPECT_EQ(optimum(patience), optimum(usual_patience)) << seed;
     }
 }
 

@@ -59,6 +59,13 @@ TEST(DirectOrderings, SplitByTheDiagonalEntry) {
     dgsplt2(4, ia, ja, a, first, perm);
     EXPECT_EQ(first, 2);
     EXPECT_EQ(perm, (Array<int>{1, 2, 3, 4}));
+
+    // Rows 1 and 4 have no diagonal entry, the last one nothing at all: both count as 0.
+    for (const auto split : {dgsplt1, dgsplt2}) {
+        split(4, Array<int>{1, 2, 4, 5, 5}, Array<int>{2, 1, 2, 3}, Array<double>{9, 8, 5, 0.5}, first, perm);
+        EXPECT_EQ(first, 1);
+        EXPECT_EQ(perm, (Array<int>{2, 1, 3, 4}));
+    }
 }
 
 TEST(DirectOrderings, GivePermutationsOfAnyGraph) {
