@@ -33,7 +33,7 @@ void clear(int n, std::int64_t target, dspool& pool, bool with_values) {
 /// Lays the lists out by their lengths.
 void place_lists(int n, dspool& pool, int gap) {
     pool.start(1) = 1;
-    for (int i = 1; i <= n; ++i) pool.start(i + 1) = pool.start(i) + pool.len(i) + gap;
+    for (int i = 1; i <= n; ++i) pool.start(i + 1) = pool.start(i) + pool.len(i) + std::max(gap, 0);
     pool.hwm = pool.start(n + 1) - 1;
 }
 

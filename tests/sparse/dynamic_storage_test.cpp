@@ -121,6 +121,16 @@ TEST(DynamicLists, LoadAMatrixByRowsAndColumns) {
     EXPECT_EQ(f.columns.start, (Array<int>{1, 8, 13, 18}));
     EXPECT_EQ(f.columns.len, (Array<int>{3, 1, 1}));
     EXPECT_EQ(picture(3, f.columns), testing::transposed(dense(one_sided)));
+
+    for (const int gap : {0, -3}) {  // nothing between the lists
+        f = load(m, gap);
+        EXPECT_EQ(f.rows.start, (Array<int>{1, 3, 6, 8}));
+        EXPECT_EQ(picture(3, f.columns), dense(m));
+        EXPECT_EQ(f.rows.fault(3), nullptr);
+        cs2ds2s(3, one_sided.ia, one_sided.ja, one_sided.a, f, gap);
+        EXPECT_EQ(picture(3, f.columns), testing::transposed(dense(one_sided)));
+        EXPECT_EQ(f.columns.fault(3), nullptr);
+    }
 }
 
 TEST(DynamicLists, StartFromTheUnitMatrixOnAPattern) {
