@@ -116,8 +116,8 @@ void prdcnt2(int ncol, int n, int& nnz, cints ia, cints ja, cints ib, cints jb, 
     nnz = ic(n + 1) - 1;
 }
 
-void prdpat2(int, int n, cints ia, cints ja, cints ib, cints jb, cints ic, ints jc, int idg) {
-    Array<int> last_row(n, 0);  // that holds a column
+void prdpat2(int ncol, int n, cints ia, cints ja, cints ib, cints jb, cints ic, ints jc, int idg) {
+    Array<int> last_row(std::max(ncol, n), 0);  // that holds a column
     const auto terms = some_terms(ia, ja, ib, jb, off_diagonal);
     for (int i = 1; i <= n; ++i) {
         int next = ic(i);

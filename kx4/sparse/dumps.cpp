@@ -16,7 +16,7 @@ void csrcoo(int n, cints ia, cints ja, creals a, ints ir, ints jc, reals c) {
 void csrden(int n, cints ia, cints ja, creals a, int ld, reals d) {
     for (int i = 1; i <= n; ++i) {
         const reals row = d.from(std::int64_t{i - 1} * ld + 1);
-        for (int j = 1; j <= n; ++j) row(j) = 0;
+        for (int j = 1; j <= ld; ++j) row(j) = 0;
         for (int p = ia(i); p < ia(i + 1); ++p) row(ja(p)) = a(p);
     }
 }

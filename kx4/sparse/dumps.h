@@ -7,7 +7,7 @@
 namespace torvenix {
 
 void csrcoo(int n, cints ia, cints ja, creals a, ints ir, ints jc, reals c);  ///< row and column of every entry
-/// d((i - 1) ld + j) := a_ij, 0 where there is none.
+/// d((i - 1) ld + j) := a_ij, 0 where there is none, for j = 1..ld.
 void csrden(int n, cints ia, cints ja, creals a, int ld, reals d);
 inline void csrtrnw(int n, int m, cints ia, cints ja, creals a, ints iat, ints jat, reals at) {
     trnrec(n, m, ia, ja, a, iat, jat, at);

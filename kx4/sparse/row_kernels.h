@@ -73,8 +73,8 @@ void dsdropc(int n, int i, cints start, ints len, ints ind, reals val, cints cst
 
 // Graphs.
 
-/// cnt(g) := distinct columns other than g in the rows of group g, whose members are gmem(gst(g)..gst(g+1)-1).
-/// Signs of members and columns are marks.
+/// cnt(g) := distinct columns other than g in the rows of group g, whose members are gmem(gst(g)..gst(g+1)-1). No
+/// column lies beyond both n and ngrp. Signs of members and columns are marks.
 void grpnbcnt(int n, int ngrp, cints gst, cints gmem, cints ia, cints ja, ints cnt);
 /// Adjacency of nv vertices from edges t that join ends(epos(t)) and ends(epos(t)+1); every list ends with the
 /// vertex itself.

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "kx4/common/sorts.h"
+#include "kx4/common/vectors.h"
 #include "kx4/sparse/row_filter.h"
 
 namespace torvenix {
@@ -123,8 +124,15 @@ void icntsd(int n, cints key, ints perm, int kmin, int kmax) {
     for (int i = n; i >= 1; --i) perm(last(key(i) - kmin + 1)--) = i;
 }
 
+int column_range(int n, cints ia, cints ja, std::int64_t most) {
+    if (n < 1) return 0;
+    const int last = imaxv(ia(n + 1) - ia(1), ja.from(ia(1)));
+    return static_cast<int>(std::min<std::int64_t>(std::max(n, last), most));
+}
+
 int merge_repeated(int n, ints ia, ints ja, reals a, Repeated values, int first_row) {
-    Array<int> place(n, 0);  // of a column in the output; one before the start of the running row is out of date
+    // Of a column in the output; a place before the start of the running row is out of date.
+    Array<int> place(column_range(n, ia, ja), 0);
     int next = ia(first_row), begin = next;
     for (int i = first_row; i <= n; ++i) {
         const int end = ia(i + 1), start = next;

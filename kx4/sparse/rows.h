@@ -1,6 +1,8 @@
 // Sorted rows, permutations of a matrix, and copies without its small entries.
 #pragma once
 
+#include <limits>
+
 #include "kx4/platform/array.h"
 
 namespace torvenix {
@@ -12,6 +14,10 @@ void csrrperm(int n, ints ia, ints ja, reals a, cints perm);
 
 /// True when the columns of every row ascend, without repeats.
 bool rows_ascend(int n, cints ia, cints ja);
+
+/// The length of an array over the columns where nobody tells their number: it reaches to column n and to the last
+/// one that occurs, but not beyond `most`.
+int column_range(int n, cints ia, cints ja, std::int64_t most = std::numeric_limits<int>::max());
 
 /// What becomes of the values of a repeated column: their sum, the first or the last of them.
 enum class Repeated { add, first, last };

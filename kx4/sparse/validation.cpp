@@ -29,7 +29,7 @@ int first_repeat(int n, cints ia, cints ja) {
         while (k < end && ja(k - 1) < ja(k)) ++k;
         if (k >= end) continue;  // a sorted row shows by itself that it has no repeats
 
-        if (last_row.empty()) last_row = Array<int>(n, 0);
+        if (last_row.empty()) last_row = Array<int>(column_range(n, ia, ja), 0);
         for (k = ia(i); k < end; ++k) {
             if (last_row(ja(k)) == i) return i;
             last_row(ja(k)) = i;

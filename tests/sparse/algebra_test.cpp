@@ -138,6 +138,18 @@ TEST(Product, LeavesOutItsDiagonalOrPutsItFirst) {
     }
 }
 
+TEST(Product, HasMoreColumnsThanRows) {
+    // [0 1; 1 1] [7 0 0 0; 0 0 0 8] without its diagonal
+    const Array<int> ia{1, 2, 4}, ja{2, 1, 2}, ib{1, 2, 3}, jb{1, 4};
+    Array<int> ic(3);
+    int entries;
+    prdcnt2(4, 2, entries, ia, ja, ib, jb, ic, 1);
+    Array<int> jc(entries);
+    prdpat2(4, 2, ia, ja, ib, jb, ic, jc, 1);
+    EXPECT_EQ(ic, (Array<int>{1, 2, 4}));
+    EXPECT_EQ(jc, (Array<int>{4, 1, 4}));
+}
+
 TEST(Product, UpperTriangleOfTheNormalEquations) {
     // M = [1 2 0; 0 3 4], M^T M = [1 2 0; 2 13 12; 0 12 16]
     const Array<int> ia{1, 3, 5}, ja{1, 2, 2, 3};

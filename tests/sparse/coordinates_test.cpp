@@ -92,6 +92,22 @@ TEST(Coordinates, OptionsChooseAmongRepeatedEntriesAndOrientation) {
     }
 }
 
+TEST(Coordinates, OfMoreColumnsThanRows) {
+    // [1 0 0 0 5; 0 0 7 0 0], its first entry in two parts.
+    const Dense sum{{1, 0, 0, 0, 5}, {0, 0, 7, 0, 0}};
+    Array<int> columns{5, 1, 3, 5}, rows{1, 1, 2, 1}, pointers(3);
+    Array<double> a{2, 1, 7, 3};
+    int nnz = 4;
+    coicmp(2, nnz, columns, pointers, rows, a, "add    ", "upper");
+    EXPECT_EQ(nnz, 3);
+    EXPECT_EQ(dense(2, 5, pointers, rows, a), sum);
+
+    Lists lists(2, {1, 1, 2, 1}, {5, 1, 3, 5}, {2, 1, 7, 3}, 4);
+    con2csrw(2, lists.nnz, lists.ir, lists.jc, lists.a);
+    EXPECT_EQ(lists.nnz, 3);
+    EXPECT_EQ(dense(2, 5, lists.pointers(), lists.jc, lists.a), sum);
+}
+
 TEST(Diagonal, IsAddedAtTheHeadOfTriangleRows) {
     Array<int> ia{1, 2, 3}, ja{2, 2, 0};
     Array<double> a{12, 22, 0};

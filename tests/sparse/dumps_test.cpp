@@ -21,6 +21,13 @@ TEST(Dumps, CoordinatesAndFullMatrix) {
     EXPECT_EQ(value, m.a);
     csrden(3, m.ia, m.ja, m.a, 3, full);
     EXPECT_EQ(full, (Array<double>{1, 2, 0, 0, 0, 0, 3, 0, 4}));
+
+    // Two rows of four columns, the last one empty; then four rows of two.
+    Array<double> oblong(8, 5.0);
+    csrden(2, Array<int>{1, 3, 3}, Array<int>{3, 1}, Array<double>{7, 6}, 4, oblong);
+    EXPECT_EQ(oblong, (Array<double>{6, 0, 7, 0, 0, 0, 0, 0}));
+    csrden(4, Array<int>{1, 2, 2, 3, 3}, Array<int>{2, 1}, Array<double>{7, 6}, 2, oblong);
+    EXPECT_EQ(oblong, (Array<double>{0, 7, 0, 0, 6, 0, 0, 0}));
 }
 
 TEST(Dumps, Counts) {

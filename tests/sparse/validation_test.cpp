@@ -35,6 +35,15 @@ TEST(AddDuplicates, AddsWhereAColumnStoodFirst) {
     EXPECT_EQ(ia, (Array<int>{1, 3, 5, 6}));
     EXPECT_EQ(ja, (Array<int>{3, 1, 2, 3, 3}));
     EXPECT_EQ(a, (Array<double>{1, 2, 14, 4, 7}));
+
+    // Columns beyond the rows.
+    ia = {1, 4, 6};
+    ja = {3, 1, 3, 3'000'000, 3'000'000};
+    a = {1, 2, 4, 5, 6};
+    add_duplicates(2, ia, ja, a);
+    EXPECT_EQ(ia, (Array<int>{1, 3, 4}));
+    EXPECT_EQ(ja, (Array<int>{3, 1, 3'000'000}));
+    EXPECT_EQ(a, (Array<double>{5, 2, 11}));
 }
 
 }  // namespace

@@ -1,10 +1,10 @@
 #include "kx4/sparse/toolkit/diagonals.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "kx4/sparse/row_filter.h"
 #include "kx4/sparse/row_kernels.h"
+#include "kx4/sparse/rows.h"
 #include "kx4/sparse/toolkit/statistics.h"
 #include "kx4/sparse/toolkit/table.h"
 
@@ -24,14 +24,13 @@ void diaext(int nrow, int ncol, int job, reals a, ints ja, ints ia, int& len, re
 }
 
 /// ioff := the offsets of the `wanted` fullest diagonals; returns how many there are.
-static int choose_diagonals(int n, int wanted, cints ja, cints ia, ints ioff) {
-    Array<int> count(2 * n);
-    int nonempty;
-    diacnt(n, ja, ia, count, nonempty);
-    const int chosen = std::min(wanted, nonempty);
+static int choose_diagonals(int n, int ncol, int wanted, cints ja, cints ia, ints ioff) {
+    Array<int> count(n + ncol, 0);
+    diagcnt(n, ncol, ja, ia, count);
+    const int chosen = std::min(wanted, static_cast<int>(count.size() - std::ranges::count(count, 0)));
     for (int l = 1; l <= chosen; ++l) {
         int fullest = 1;
-        for (int d = 2; d < 2 * n; ++d)
+        for (int d = 2; d < n + ncol; ++d)
             if (count(d) > count(fullest)) fullest = d;
         ioff(l) = fullest - n;
         count(fullest) = 0;
@@ -41,11 +40,12 @@ static int choose_diagonals(int n, int wanted, cints ja, cints ia, ints ioff) {
 
 void cnr2dia(int n, int& idiag, int job, creals a, cints ja, cints ia, int ndiag, reals diag, ints ioff, reals ao,
              ints jao, ints iao) {
-    if (job / 10 != 0) idiag = choose_diagonals(n, idiag, ja, ia, ioff);
+    const int ncol = column_range(n, ia, ja);
+    if (job / 10 != 0) idiag = choose_diagonals(n, ncol, idiag, ja, ia, ioff);
 
-    Array<int> column(2 * n, 0);  // of `diag` that takes offset o, at n + o
+    Array<int> column(n + ncol, 0);  // of `diag` that takes offset o, at n + o
     for (int l = idiag; l >= 1; --l)
-        if (std::abs(ioff(l)) < n) column(n + ioff(l)) = l;
+        if (-n < ioff(l) && ioff(l) < ncol) column(n + ioff(l)) = l;
 
     const Table<double> out{diag, ndiag};
     for (int l = 1; l <= idiag; ++l)
@@ -81,8 +81,8 @@ void cnr2bnd(int n, creals a, cints ja, cints ia, int job, reals abd, int nabd, 
     if (ierr) return;
 
     const Table<double> band{abd, nabd};
-    const int diagonal = lowd - ml;
-    for (int j = 1; j <= n; ++j)
+    const int columns = column_range(n, ia, ja, abd.size() / nabd), diagonal = lowd - ml;
+    for (int j = 1; j <= columns; ++j)
         for (int r = diagonal - mu; r <= lowd; ++r) band(r, j) = 0;
     for (int i = 1; i <= n; ++i)
         for (int k = ia(i); k < ia(i + 1); ++k)

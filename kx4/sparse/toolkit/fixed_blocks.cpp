@@ -4,6 +4,7 @@
 
 #include "kx4/sparse/row_filter.h"
 #include "kx4/sparse/row_terms.h"
+#include "kx4/sparse/rows.h"
 #include "kx4/sparse/toolkit/table.h"
 
 namespace torvenix {
@@ -28,7 +29,7 @@ void cnr2fbr(int job, int nrow, int m, int na, creals a, cints ja, cints ia, rea
     ierr = m == 0 ? 1 : na < std::int64_t{m} * m ? 2 : 0;
     if (ierr) return;
 
-    const int block_rows = (nrow + m - 1) / m;
+    const int block_rows = (nrow + m - 1) / m, block_columns = (column_range(nrow, ia, ja) + m - 1) / m;
     const auto entries = [=](int block_row, auto take) {  // take(block column, position, row)
         const int last = std::min(block_row * m, nrow);
         for (int i = (block_row - 1) * m + 1; i <= last; ++i)
@@ -42,9 +43,9 @@ void cnr2fbr(int job, int nrow, int m, int na, creals a, cints ja, cints ia, rea
             for (int e = 1; e <= m * m; ++e) blocks(e, block) = 0;
         blocks((ja(k) - 1) % m * m + (i - 1) % m + 1, block) = a(k);
     };
-    if (job < 0) iao(1) = static_cast<int>(measure_rows(block_rows, block_rows, entries, no_count));
-    else if (job == 0) build_rows(block_rows, block_rows, entries, iao, jao, any_number, no_values);
-    else build_rows(block_rows, block_rows, entries, iao, jao, any_number, store);
+    if (job < 0) iao(1) = static_cast<int>(measure_rows(block_rows, block_columns, entries, no_count));
+    else if (job == 0) build_rows(block_rows, block_columns, entries, iao, jao, any_number, no_values);
+    else build_rows(block_rows, block_columns, entries, iao, jao, any_number, store);
 }
 
 void lbdext(int n, creals a, cints ja, cints ia, reals bdiag, int nblk, reals ao, ints jao, ints iao) {

@@ -4,6 +4,7 @@
 
 #include "kx4/common/vectors.h"
 #include "kx4/sparse/dropping.h"
+#include "kx4/sparse/rows.h"
 #include "kx4/sparse/toolkit/statistics.h"
 
 namespace torvenix {
@@ -58,10 +59,11 @@ void rownrm(int nrow, int nrm, creals a, cints, cints ia, reals diag) {
 }
 
 void colnrm(int nrow, int nrm, creals a, cints ja, cints ia, reals diag) {
-    for (int j = 1; j <= nrow; ++j) diag(j) = 0;
+    const int columns = column_range(nrow, ia, ja, diag.size());
+    for (int j = 1; j <= columns; ++j) diag(j) = 0;
     for (int k = ia(1); k < ia(nrow + 1); ++k) add(nrm, diag(ja(k)), a(k));
     if (nrm == 2)
-        for (int j = 1; j <= nrow; ++j) diag(j) = std::sqrt(diag(j));
+        for (int j = 1; j <= columns; ++j) diag(j) = std::sqrt(diag(j));
 }
 
 void rownsc(int nrow, int job, int nrm, creals a, cints ja, cints ia, reals diag, reals b, ints jb, ints ib,
@@ -74,7 +76,7 @@ void rownsc(int nrow, int job, int nrm, creals a, cints ja, cints ia, reals diag
 void colnsc(int nrow, int job, int nrm, creals a, cints ja, cints ia, reals diag, reals b, ints jb, ints ib,
             int& ierr) {
     colnrm(nrow, nrm, a, ja, ia, diag);
-    ierr = invert(nrow, diag);
+    ierr = invert(column_range(nrow, ia, ja, diag.size()), diag);
     if (!ierr) csrrscl(nrow, job, a, ja, ia, diag, b, jb, ib);
 }
 

@@ -135,6 +135,13 @@ TEST(Rows, AreCleanedAsFarAsAsked) {
     }
 }
 
+TEST(Rows, OfMoreColumnsThanRowsAreCleaned) {
+    Matrix m{1, {1, 4}, {3, 1, 3}, {1, 2, 4}};
+    cnrcln(1, 1, 1, m.a, m.ja, m.ia, {});
+    EXPECT_EQ(m.ia(2), 3);
+    EXPECT_EQ(dense(1, 3, m.ia, m.ja, m.a), (Dense{{2, 0, 5}}));
+}
+
 TEST(Blocks, AreDetected) {
     // Full 3 x 3 blocks on their grid.
     Matrix pattern = room(6, 27);

@@ -222,6 +222,36 @@ TEST(Formats, OblongMatricesAreTransposedInAProduct) {
     EXPECT_EQ(y, (Array<double>{11, 44, 13}));
 }
 
+TEST(Formats, TakeMoreColumnsThanRows) {
+    // 2 x 7: blocks of 2 at the first and the last column, two diagonals and what is left, a band
+    const Array<int> ia{1, 4, 5}, ja{7, 2, 1, 7};
+    const Array<double> a{17, 12, 11, 27};
+    Array<int> blocks(2), block_columns(2), offsets{5, 0}, count(1);
+    Array<double> values(8, -1.0), diagonals(4, -1.0), band(7 * 7, -1.0);
+    int error;
+    cnr2fbr(-1, 2, 2, 4, {}, ja, ia, {}, {}, count, error);
+    EXPECT_EQ(count(1), 2);
+    cnr2fbr(1, 2, 2, 4, a, ja, ia, values, block_columns, blocks, error);
+    EXPECT_EQ(block_columns, (Array<int>{4, 1}));
+    EXPECT_EQ(values, (Array<double>{17, 27, 0, 0, 11, 0, 12, 0}));
+
+    Matrix rest = room(2, 4);
+    int number = 2;
+    cnr2dia(2, number, 1, a, ja, ia, 2, diagonals, offsets, rest.a, rest.ja, rest.ia);
+    EXPECT_EQ(diagonals, (Array<double>{0, 27, 11, 0}));
+    EXPECT_EQ(dense(2, 7, rest.ia, rest.ja, rest.a), (Dense{{0, 12, 0, 0, 0, 0, 17}, {0, 0, 0, 0, 0, 0, 0}}));
+    number = 4;
+    offsets = Array<int>(4);
+    diagonals = Array<double>(8);
+    cnr2dia(2, number, 10, a, ja, ia, 2, diagonals, offsets, {}, {}, {});
+    EXPECT_EQ(offsets, (Array<int>{0, 1, 5, 6}));
+
+    int width = 0, below, above;
+    cnr2bnd(2, a, ja, ia, 1, band, 7, width, below, above, error);
+    EXPECT_EQ(error, 0);
+    EXPECT_EQ(std::count(band.begin(), band.end(), 0), 7 * 7 - 4);
+}
+
 const Format symmetric_formats[] = {
     {"lower rows",
      [](const Matrix& m, creals, reals) {

@@ -86,6 +86,26 @@ TEST(ToolkitScalings, GiveRowsAndColumnsOfNormOne) {
     }
 }
 
+TEST(ToolkitScalings, TakeMoreColumnsThanRowsAndFewer) {
+    const Array<int> pointers{1, 4}, columns{1, 3, 4}, by_rows{1, 2, 2, 3, 4}, ones{1, 1, 1};
+    const Array<double> a{3, -4, 2};
+    Array<double> norms(4, 7.0), narrow(1, 7.0), b(3);
+    colnrm(1, 2, a, columns, pointers, norms);
+    EXPECT_EQ(norms, (Array<double>{3, 0, 4, 2}));
+    colnrm(4, 1, a, ones, by_rows, narrow);
+    EXPECT_EQ(narrow(1), 9);
+
+    int error;
+    colnsc(1, 0, 1, a, columns, pointers, norms, b, {}, {}, error);
+    EXPECT_EQ(error, 2);
+    colnsc(1, 0, 1, a, Array<int>{3, 2, 1}, pointers, norms, b, {}, {}, error);
+    EXPECT_EQ(error, 0);
+    EXPECT_EQ(b, (Array<double>{1, -1, 1}));
+    colnsc(4, 0, 0, a, ones, by_rows, narrow, b, {}, {}, error);
+    EXPECT_EQ(error, 0);
+    EXPECT_EQ(b, (Array<double>{0.75, -1, 0.5}));
+}
+
 TEST(ToolkitScalings, StopAtANullRow) {
     const Matrix m{3, {1, 3, 3, 4}, {1, 2, 3}, {3, -4, 2}};
     Array<double> factor(3), b(3, -5.0);
