@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "kx4/common/errors.h"
 #include "kx4/sparse/row_kernels.h"
@@ -14,9 +15,9 @@ using Place = std::array<double, 3>;
 
 double at(SpaceFunction f, Place p) { return f(p[0], p[1], p[2]); }
 
-/// f half a step away from p.
+/// f half a step away from p. Whole half steps give the two sides of a face one place, be it on a jump.
 double halfway(SpaceFunction f, Place p, Arm arm, double h) {
-    p[arm.axis] += arm.step * (h / 2);
+    p[arm.axis] = std::round(2 * p[arm.axis] / h + arm.step) * (h / 2);
     return at(f, p);
 }
 

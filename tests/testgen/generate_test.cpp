@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/validation.h"
 #include "tests/support/support.h"
 
@@ -126,6 +127,18 @@ TEST(Generate, EllipticCoefficientsAreTakenHalfway) {
     const Dense board = picture(grid_problem(212, 5, 5, 5, 5));
     EXPECT_EQ(board[6][15], -100);  // along z at y = 3/4, z < 1/2
     EXPECT_EQ(board[1][2], -100);   // along x beyond 1/2
+}
+
+TEST(Generate, DiffusionIsSymmetricWhereAJumpLiesOnAFace) {
+    for (const int nx : {6, 11, 14, 23, 27, 38})
+        for (int choice = 1; choice <= 5; ++choice) {
+            const matrec m = generated(grid_problem(212, nx, nx, nx, choice));
+            int unequal = 0;
+            for (int i = 1; i <= m.mncol; ++i)
+                for (int k = m.mrowp(i); k < m.mrowp(i + 1); ++k)
+                    unequal += m.mvals(k) != m.mvals(position(m.mcoli(k), i, m.mrowp, m.mcoli));
+            EXPECT_EQ(unequal, 0) << choice << " " << nx;
+        }
 }
 
 TEST(Generate, BandsAndBlocks) {
