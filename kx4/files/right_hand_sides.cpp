@@ -52,9 +52,9 @@ auto blocks_of(Records file, int count, int n) {
 
 Records older_file(int channel, int form) { return {channel, channel == block_channel ? unformatted_form : form}; }
 
-/// Builds b of m rows by `read(b)` or by `product()`, which makes b := A xexact. Returns whether it was the
+/// Builds b of m elements by `read(b)` or by `product()`, which makes b := A xexact. Returns whether it was the
 /// product.
-bool build(std::string_view routine, int m, int n, int rhstype, reals b, reals xexact,
+bool build(std::string_view routine, std::int64_t m, int n, int rhstype, reals b, reals xexact,
            const std::function<void(reals)>& read, const std::function<void()>& product) {
     int seed = -17;
     switch (std::max(rhstype, 0)) {
@@ -93,10 +93,15 @@ void read_rows(int n, int nrhs, reals b) {
             end_after_failed_read(block_channel, {ReadStatus::at_end});
 }
 
-/// Row r := (1, 2, ..., nrhs) b(r). Last row first, for the rows only move up.
-void spread(int n, int nrhs, reals b) {
+/// The first n elements of v, `count` times one after the other.
+void repeat(int n, int count, reals v) {
+    for (std::int64_t k = 1; k < count; ++k) std::copy_n(v.begin(), n, v.begin() + k * n);
+}
+
+/// Row r := (1, 1 + step, 1 + 2 step, ...) b(r). Last row first, for the rows only move up.
+void spread(int n, int nrhs, int step, reals b) {
     for (std::int64_t r = n; r >= 1; --r)
-        for (int j = nrhs; j >= 1; --j) b((r - 1) * nrhs + j) = j * b(r);
+        for (int j = nrhs; j >= 1; --j) b((r - 1) * nrhs + j) = (1 + (j - 1) * step) * b(r);
 }
 
 }  // namespace
@@ -123,7 +128,7 @@ void IROPEN2(std::string_view name, int& channel, int matrix_channel, std::strin
 
 void irhs2(int m, int n, int nnz, int nrec, int rhstype, int rhsform, int channel, cints ia, cints ja, creals a,
            reals b, int& exflag, reals xexact, int storage) {
-    exflag = build("irhs2", m, n, rhstype, b, xexact, blocks_of({channel, rhsform}, nrec, n), [&] {
+    exflag = build("irhs2", m, n, rhstype, b, xexact, blocks_of({channel, rhsform}, nrec, m), [&] {
         if (storage == by_triples) coomv(m, nnz, ia, ja, a, xexact, b);
         else if (!multiply(storage, m, n, ia, ja, a, xexact, b))
             fail("irhs2", " matrix format not supported", not_supported);
@@ -186,7 +191,7 @@ void IRHSBCR2(int n, int nbr, char transposed, int nb, cints ib, cints jb, creal
     exflag = build("IRHSBCR2", n, n, rhstype, b, xexact, blocks_of(older_file(channel, rhsform), 1, n), [&] {
         if (storage == by_fixed_blocks)
             (says_transposed(transposed) ? brrmv : bcrmv)(n, nbr, nb, ib, jb, a, xexact, b, bst);
-        else if (storage == fixed_block_triangle) csymv1(n, a, ib, jb, xexact, b);
+        else if (storage == fixed_block_triangle) bcrsmv(n, nbr, nb, ib, jb, a, xexact, b, bst);
         else refuse_storage("IRHSBCR2");
     });
 }
@@ -194,10 +199,13 @@ void IRHSBCR2(int n, int nbr, char transposed, int nb, cints ib, cints jb, creal
 void IRHSVCR2(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, reals b, int& nrec, int rhstype,
               int channel, int rhsform, int& exflag, reals xexact, int storage) {
     if (nrec < 1 || rhstype <= rhs_of_random) nrec = 1;
-    exflag = build("IRHSVCR2", n, n, rhstype, b, xexact, blocks_of(older_file(channel, rhsform), nrec, n), [&] {
-        if (storage != by_variable_blocks && storage != variable_block_triangle) refuse_storage("IRHSVCR2");
-        (storage == by_variable_blocks ? vcrmv : vcrsmv)(n, nbr, ib, jb, bst, bsz, a, xexact, b);
-    });
+    exflag = build("IRHSVCR2", std::int64_t{n} * nrec, n, rhstype, b, xexact,
+                   blocks_of(older_file(channel, rhsform), nrec, n), [&] {
+                       if (storage != by_variable_blocks && storage != variable_block_triangle)
+                           refuse_storage("IRHSVCR2");
+                       (storage == by_variable_blocks ? vcrmv : vcrsmv)(n, nbr, ib, jb, bst, bsz, a, xexact, b);
+                       repeat(n, nrec, b);
+                   });
 }
 
 void IRHS4(int layout, int n, int nrhs, int rhstype, int rhsform, int channel, cints ia, cints ja, creals a,
@@ -206,14 +214,19 @@ void IRHS4(int layout, int n, int nrhs, int rhstype, int rhsform, int channel, c
         if (layout == kelm_blocks) read_rows(n, nrhs, into);
         else blocks_of(older_file(layout == kelm_rows ? block_channel : channel, rhsform), nrhs, n)(into);
     };
-    if (rhstype <= rhs_of_ones) std::ranges::fill(xexact.part(1, std::int64_t{n} * nrhs), 1);
-    exflag = build("IRHS4", n, n, rhstype, b, xexact, read, [&] {
-        if (multiply(storage, n, n, ia, ja, a, xexact, b)) return;
+    const std::int64_t elements = std::int64_t{n} * nrhs;
+    if (rhstype <= rhs_of_ones) std::ranges::fill(xexact.part(1, elements), 1);
+    if (rhstype == rhs_zero) std::ranges::fill(xexact.part(1, elements), 0);
+    exflag = build("IRHS4", elements, n, rhstype, b, xexact, read, [&] {
+        if (multiply(storage, n, n, ia, ja, a, xexact, b)) {
+            repeat(n, nrhs, xexact);
+            return layout == kelm_blocks ? spread(n, nrhs, 0, b) : repeat(n, nrhs, b);
+        }
         if (storage != packed_block_triangle) refuse_storage("IRHS4");
         Array<int> starts(nbr + 1);
         iseqst(nbr + 1, nb, starts);
         blkmv92(n, nbr, nb, ia, ja, starts, a, xexact, b);
-        spread(n, nrhs, b);
+        spread(n, nrhs, 1, b);
     });
 } catch (const std::bad_alloc&) { fail("IRHS4", " Allocation error", 8, "TORVENIX"); }
 

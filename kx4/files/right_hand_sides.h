@@ -28,7 +28,7 @@ void irhstyp2(int& rhstype, Text& name, int level, int answers);
 void IROPEN2(std::string_view name, int& channel, int matrix_channel, std::string_view matrix_name, int rhstype,
              int rhsform);
 
-/// b for a matrix of m rows and n columns in storage 11, 12, 42 (nnz triples) or 111. A file gives nrec blocks of n
+/// b for a matrix of m rows and n columns in storage 11, 12, 42 (nnz triples) or 111. A file gives nrec blocks of m
 /// values, each one record in the `fileform` rhsform. exflag := 1 when b was computed as A xexact, else 0.
 void irhs2(int m, int n, int nnz, int nrec, int rhstype, int rhsform, int channel, cints ia, cints ja, creals a,
            reals b, int& exflag, reals xexact, int storage);
@@ -49,9 +49,9 @@ void IRHSBCR2(int n, int nbr, char transposed, int nb, cints ib, cints jb, creal
 /// Blocks of many sizes: storage 62 or 162. nrec := the blocks that b has.
 void IRHSVCR2(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, reals b, int& nrec, int rhstype,
               int channel, int rhsform, int& exflag, reals xexact, int storage);
-/// nrhs right-hand sides, for storage 11, 12, 111 or 92 (nbr blocks of order nb). The file of layout 36 holds one
-/// after the other, that of layout 38 their rows; with storage 92 row r of a computed b is (1, 2, ...) (A
-/// xexact)_r.
+/// nrhs right-hand sides, for storage 11, 12, 111 or 92 (nbr blocks of order nb). They stand one after the other in
+/// b and in the file of layout 36. With layout 38 both hold row after row, the file in records of fixed length
+/// without marks, as open_direct writes them. With storage 92 row r of a computed b is (1, 2, ...) (A xexact)_r.
 void IRHS4(int layout, int n, int nrhs, int rhstype, int rhsform, int channel, cints ia, cints ja, creals a,
            reals b, int& exflag, reals xexact, int storage, int nbr, int nb);
 /// Opens for IRHS4: "rhs.dat" for layout 36, whatever the type, and `name`.rhs for 38, both on channel 16; for

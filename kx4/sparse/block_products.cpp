@@ -127,6 +127,10 @@ void bcrmv(int n, int nbr, int nb, cints ib, cints jb, creals a, creals x, reals
     square_blocks<false, false>(
         n, nbr, ib, jb, bst, [nb](int) { return nb; }, a, x, y);
 }
+void bcrsmv(int n, int nbr, int nb, cints ib, cints jb, creals a, creals x, reals y, cints bst) {
+    square_blocks<false, true>(
+        n, nbr, ib, jb, bst, [nb](int) { return nb; }, a, x, y);
+}
 void vcrmv(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, creals x, reals y) {
     square_blocks<false, false>(n, nbr, ib, jb, bst, bsz, a, x, y);
 }

@@ -11,6 +11,8 @@ namespace torvenix {
 /// Blocks of nb x nb, stored by rows (brr, 51) and by columns (bcr, 52).
 void brrmv(int n, int nbr, int nb, cints ib, cints jb, creals a, creals x, reals y, cints bst);
 void bcrmv(int n, int nbr, int nb, cints ib, cints jb, creals a, creals x, reals y, cints bst);
+/// The latter for a symmetric matrix, each pair of blocks stored once (152).
+void bcrsmv(int n, int nbr, int nb, cints ib, cints jb, creals a, creals x, reals y, cints bst);
 /// Symmetric, each pair of blocks stored once and by rows; of a diagonal block its upper triangle by rows (92).
 void blkmv92(int n, int nbr, int nb, cints ib, cints jb, cints bst, creals a, creals x, reals y);
 

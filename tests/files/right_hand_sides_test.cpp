@@ -84,6 +84,15 @@ TEST_F(RightHandSides, ComeFromAFile) {
     EXPECT_TRUE(channel == 9 && b == in_file);
 }
 
+TEST_F(RightHandSides, AFileHasAValueForEachRow) {
+    write_file("b", "1 -2\n3 4\n5 6\n");
+    open_to_read(9, "b");
+    b = Values(5, -1.0), x = Values(200, -1.0);
+    const Array<int> ia = {1, 1, 1};
+    irhs2(2, 200, 0, 2, 2, 0, 9, ia, ia, b, b, exflag, x, 11);
+    EXPECT_EQ(b, (Values{1, -2, 3, 4, -1}));
+}
+
 TEST_F(RightHandSides, TheMenuTakesAWholeName) {
     const std::string path = "folder/" + std::string(93, 'x');
     int type = 4;
@@ -132,6 +141,10 @@ TEST_F(RightHandSides, BlockStoragesHaveTheirProducts) {
     };
     EXPECT_EQ(fixed_size('n', 52), (Values{7, 10}));
     EXPECT_EQ(fixed_size('t', 52), (Values{5, 11}));
+    b.resize(4), x.resize(4);
+    IRHSBCR2(4, 2, 'n', 2, Array<int>{1, 3, 4}, Array<int>{1, 2, 2}, Values{4, 1, 1, 3, 1, 3, 2, 4, 5, 0, 0, 6}, b,
+             exflag, x, Array<int>{1, 3}, 152, 0, 0, 9);
+    EXPECT_EQ(b, (Values{8, 11, 9, 12}));
     EXPECT_TRUE(holds(fatal_report([&] { fixed_size('n', 11); }), "Matrix format not supported"));
 
     b.resize(3), x.resize(3);
@@ -143,6 +156,11 @@ TEST_F(RightHandSides, BlockStoragesHaveTheirProducts) {
     EXPECT_EQ(any_size(62), (Values{3, 7, 5}));
     EXPECT_EQ(any_size(162), (Values{3, 9, 9}));
     EXPECT_EQ(blocks, 1);
+    for (const auto& [type, product] : {std::pair{3, Values{5, 18, 15, 5, 18, 15}}, {4, Values(6, 0.0)}}) {
+        b = Values(6, -1.0), blocks = 2;
+        IRHSVCR2(3, 3, m.ia, m.ja, starts, sizes, m.a, b, blocks, type, 9, 0, exflag, x, 62);
+        EXPECT_TRUE(b == product && blocks == 2) << type;
+    }
 }
 
 TEST_F(RightHandSides, SeveralAtOnce) {
@@ -151,6 +169,14 @@ TEST_F(RightHandSides, SeveralAtOnce) {
         return IRHS4(layout, 3, 2, type, 0, 9, m.ia, m.ja, m.a, b, exflag, x, storage, 3, 1), b;
     };
     EXPECT_EQ(two(7, 3, 92), (Values{5, 10, 20, 40, 23, 46}));
+    for (const int type : {0, 1, 3, 4, 5}) {
+        b = Values(6, -1.0), x = Values(6, -1.0);
+        two(7, type, 11);
+        for (const int column : {1, 4})
+            EXPECT_EQ(Values(b.part(column, 3)), type == 4 ? Values(3, 0.0) : times(m, Values(x.part(column, 3))))
+                << type;
+    }
+    EXPECT_EQ(two(38, 3, 11), (Values{5, 5, 18, 18, 15, 15}));  // row after row
 
     write_unformatted("rhs.dat");
     IROPEN3(36, "", 7, "m", 2, 0, 2);
