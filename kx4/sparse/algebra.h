@@ -24,7 +24,7 @@ void csradd(int ncol, int n, cints ia, cints ja, creals a, cints ib, cints jb, c
             reals c, int nzmax, int& ierr);
 /// B := the values of A on the union of both patterns, which has nnzu entries, in place.
 void unifill(int n, int ncol, cints ia, cints ja, creals a, ints ib, ints jb, reals b, int nnzu);
-/// C := A - B
+/// C := A - B for square matrices. Of C only the row pointers, columns and values are set, no count or code.
 void matdif(const matrec& a, const matrec& b, matrec& c);
 
 /// Entries of A B, its pattern, and the product itself.

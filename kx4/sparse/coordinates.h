@@ -15,7 +15,8 @@ void place_by_rows(int n, int nnz, cints row, cints column, ints mark, ints ip, 
 /// Coordinate lists (cl, rl, a) to compressed rows in place: ip receives the row pointers, rl the columns, nnz the
 /// number of distinct entries; rows are not sorted, and cl(1..max(n, nnz)) is left zero.
 /// `orient` "upper" takes rows from rl and columns from cl, "lower" the other way round, anything else gives an
-/// empty matrix. Of repeated entries `dup` "add    " keeps the sum, "replace" the last, anything else the first.
+/// empty matrix. Of repeated entries `dup` "add    " keeps the sum, "replace" the last, anything else the first; in
+/// a list that is not sorted by rows, either may keep any of them.
 void coicmp(int n, int& nnz, ints cl, ints ip, ints rl, reals a, std::string_view dup, std::string_view orient);
 
 /// Coordinate lists to sorted compressed rows in place (ir: n + 1 pointers, jc: columns). Repeated entries are
@@ -28,7 +29,7 @@ void cos2css(int n, ints ir, ints jc, reals a, int& nnz, int room);
 void con2csrw(int n, int& nnz, ints ir, ints jc, reals a);
 
 /// Adds the missing diagonal entries as zeros. Mode 143: at the end of coordinate lists; `flag` := 1 when `room` is
-/// too small for all. Mode 111: at the head of their rows, in arrays with space for them.
+/// too small for all. Mode 111: at the head of their rows, in arrays with space for them; nnz stays as it is.
 void insdiag(int n, ints ir, ints jc, reals a, int& nnz, int room, int mode, int& flag);
 /// Copies n rows of a matrix with m columns; row j <= m without a diagonal entry gets a zero at its end.
 void adgcpy(int n, int m, cints ia, cints ja, creals a, ints iao, ints jao, reals ao);

@@ -23,7 +23,8 @@ void csraug(int n, ints ia, ints ja, reals a);
 
 // Factors so that both triangular solves run by rows. A split factor holds in row i the strictly lower entries of
 // L, then from iu(i) on those of U with the diagonal. `lenmax` must exceed the number of entries that come out,
-// which is nnz + n for a split factor; else error 2.
+// which is nnz + n for a split factor; else error 2. For lucomb it must exceed what L and U hold together, a
+// diagonal of L included.
 
 /// Row i of the result: row i of L without the diagonal, then column i of U.
 void lucomb(int n, cints il, cints jl, creals al, cints iu, cints ju, creals au, ints ic, ints jc, reals c,

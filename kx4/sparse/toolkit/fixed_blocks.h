@@ -8,8 +8,9 @@ namespace torvenix {
 
 /// n block rows to n m compressed rows, zeros included; job 0 is for patterns.
 void fbr2cnr(int job, int n, int m, int na, creals a, cints ja, cints ia, reals ao, ints jao, ints iao);
-/// The blocks of a row stand in the order of their first entries. job 0 is for patterns; with job -1 iao(1) becomes
-/// the number of blocks, and nothing else is written. ierr = 1 for m = 0, 2 for na < m^2.
+/// The blocks of a row stand in the order of their first entries; `AINVBS1` needs them sorted. job 0 is for
+/// patterns; with job -1 iao(1) becomes the number of blocks, and nothing else is written. ierr = 1 for m = 0, 2
+/// for na < m^2.
 void cnr2fbr(int job, int nrow, int m, int na, creals a, cints ja, cints ia, reals ao, ints jao, ints iao,
              int& ierr);
 

@@ -5,7 +5,8 @@
 // values, column indices and row pointers (a, ja, ia), dimensions come first and outputs last. Where a `job` says
 // that values are not wanted, the value arrays are neither read nor written and may be empty. An output that needs
 // more than its capacity (nzmax, len) ends the work: ierr tells the row, the rows before it are complete. ierr = 0
-// is success. Where it is said, the output arrays may be those of the input. Nothing is checked beyond that.
+// is success. Where it is said, the output arrays may be those of the input. Without a number of columns a matrix
+// has as many as rows, or more when an entry lies there. Nothing is checked beyond that.
 #pragma once
 
 #include "kx4/platform/array.h"

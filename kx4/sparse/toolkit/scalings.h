@@ -1,5 +1,6 @@
 // Norms of rows and columns, and scalings. nrm 0 is the largest magnitude, 1 the sum of magnitudes, 2 the Euclidean
-// norm, anything else its square. For the conventions see row_formats.h.
+// norm, anything else its square; diag has an element for each row, or for each column. For the conventions see
+// row_formats.h.
 #pragma once
 
 #include "kx4/platform/array.h"

@@ -31,13 +31,15 @@ void lvlsch(int n, cints jal, cints ial, int& nlev, ints lev, ints ilev, ints le
 /// Entries above, below and on the diagonal.
 void lunzcnt(int n, cints ja, cints ia, int& nup, int& nlow, int& ndg);
 /// Most and fewest entries of a column and of a row, and how many columns and rows are empty. (ja, ia) is the
-/// pattern of the transpose, iao holds the row pointers of the matrix.
+/// pattern of the transpose, iao holds the row pointers of the matrix. For odd sym the columns are those of the
+/// whole matrix, the rows those of the stored triangle.
 void rcnzcnt(int n, int sym, cints ja, cints ia, cints iao, int& cmax, int& cmin, int& rmax, int& rmin, int& cnone,
              int& rnone);
 /// Mean and standard deviation of the row lengths, and of the distances from the diagonal.
 void rowavsd(int n, cints ja, cints ia, double& ravg, double& rsdev);
 void nzdist(int n, int nnz, creals a, cints ja, cints ia, double& dmean, double& dsdev);
-/// Entries of the skyline; every row of both patterns begins with its smallest column.
+/// Entries of the skyline; every row of both patterns begins with its smallest column. For odd sym that of one
+/// triangle, and the stored one must be the upper.
 std::int64_t skylcnt(int n, int sym, cints ja, cints ia, cints jao, cints iao);
 /// The number of diagonals to add on either side of the inner three until they hold more than pct percent of the
 /// entries. dcnt comes from diagcnt.
