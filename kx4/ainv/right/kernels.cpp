@@ -202,7 +202,7 @@ bool saidots(cints ia, cints ja, creals a, const dsfactor& z, int i, aistep& ste
 
 bool sr3dot1(cints ia, cints ja, creals a, const dsfactor& z, int k, aistep& step, double tolerance) {
     const bool found = saidots(ia, ja, a, z, k, step, tolerance);
-    if (std::abs(step.pivot) < 1e-8) step.pivot = substitute_pivot;
+    if (std::abs(step.pivot) < least_single_pivot) step.pivot = substitute_pivot;
     return found;
 }
 

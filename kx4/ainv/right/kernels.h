@@ -10,6 +10,9 @@
 
 namespace torvenix {
 
+/// The smallest 1 x 1 pivot that ainvsr3 takes as it is.
+constexpr double least_single_pivot = 1e-8;
+
 /// What a step finds out, and its scratch. Nothing here costs n a step.
 struct aistep {
     explicit aistep(std::int64_t n)

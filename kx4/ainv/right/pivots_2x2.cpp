@@ -8,7 +8,6 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/random.h"
 #include "kx4/common/vectors.h"
-#include "kx4/preconditioner/pivots.h"
 
 namespace torvenix {
 
@@ -54,7 +53,7 @@ std::optional<Pivot> by_diagonal(const sr3view& v, int k, bool sparsest, double 
             best = j;
         }
     }
-    if (largest < default_pivot_tolerance) return std::nullopt;
+    if (largest < least_single_pivot) return std::nullopt;
     if (sparsest)
         for (int j = k, shortest = v.n + 1; j <= v.n; ++j)
             if (size(j) >= largest * threshold && v.z.columns.len(j) < shortest) {

@@ -9,7 +9,7 @@
 namespace torvenix {
 
 /// How ainvsr3 chooses a pivot; other values mean bunch_kaufman. The first two look at all columns in every step,
-/// and give way to bunch_kaufman for good when every diagonal is below 1.1e-16. Random pivots cost linear work,
+/// and give way to bunch_kaufman for good when every diagonal is below 1e-8. Random pivots cost linear work,
 /// but each step begins in memory that no cache holds: on a large grid they take five times as long as the last
 /// strategy or bunch_kaufman.
 enum sr3strategy : int {

@@ -68,6 +68,16 @@ TEST(IndefiniteInverse, EachStrategyHasItsPivots) {
     EXPECT_EQ(Build{}.indefinite(exchange).d, (Array<double>{0, 1, 1, 0}));
 }
 
+// After two steps the diagonal is 0 but for rounding.
+TEST(IndefiniteInverse, APairTakesTheStepWhereTheDiagonalHasCancelled) {
+    const Matrix m = matrix({{-1, 1, 1, -2}, {1, 0, -3, 0}, {1, -3, 3, 0}, {-2, 0, 0, 0}});
+    for (const int strategy : {largest_diagonal, sparsest_large_diagonal}) {
+        const Build b = Build{.strategy = strategy}.indefinite(m);
+        EXPECT_LT(defect(b.inverse(), dense(m)), 1e-14);
+        EXPECT_EQ(b.strategy, bunch_kaufman);
+    }
+}
+
 TEST(IndefiniteInverse, ThreeOrdersOpenWithFixedPivots) {
     const std::pair<int, Array<int>> cases[] = {{43333, {-3, 4, -1, 2}}, {4333, {2, 3, 4, 1}}, {33333, {3, 2, 1}}};
     for (const auto& [n, opening] : cases) {
