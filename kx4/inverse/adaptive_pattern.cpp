@@ -163,21 +163,21 @@ int spai(int level, int n, cints ic, cints jc, creals ac, cints ia, cints ja, Ar
     ptr(1) = 1;
     for (int k = 1; k <= n; ++k) {
         if (level >= 1 && k % 10 == 0) write_line(0, " ", k);
+        double norm = 1;  // of e_k, for a column that may take no step
         if (maxstep >= 1) {
             column.spaiset(k);
-            for (int step = 1; !(column.residual_norm() <= eps); ++step) {
-                if (step == maxstep) {
-                    ++unsatisfied;
-                    if (level >= 1) write_line(0, " ", k, column.residual_norm());
-                    break;
-                }
-                if (!column.grow(maxinc)) break;
-            }
+            int step = 1;
+            while (!(column.residual_norm() <= eps) && step < maxstep && column.grow(maxinc)) ++step;
+            norm = column.residual_norm();
             const std::int64_t before = val.size();
             ind.resize(before + column.size());
             val.resize(before + column.size());
             column.solve(val.from(before + 1));
             for (int t = 1; t <= column.size(); ++t) ind(before + t) = column.place(t);
+        }
+        if (!(norm <= eps)) {
+            ++unsatisfied;
+            if (level >= 1) write_line(0, " ", k, norm);
         }
         ptr(k + 1) = entry_count("spai", val.size()) + 1;
     }
