@@ -32,21 +32,19 @@ struct Dropping {
     Array<double> scores = {};
     Array<int> places = {};
 
-    /// For column j, after a step from the residual a.r.
+    /// For column j, whose last step was that of `a`.
     void apply(packedvec& m, int j, MinimalResidual& a) {
-        const double influence = strategy == 2 || strategy == 3 ? a.product_with_column(j) : 0;
         const auto large = [&](int k) { return std::abs(m.value(k)) >= drop || m.index(k) == j; };
-        const auto score = [&](int k) { return m.value(k) * m.value(k) - 2 * m.value(k) * influence; };
         if (strategy == 1) m.filter(large);
-        if (strategy == 2) m.filter([&](int k) { return large(k) || score(k) >= drop2; });
-        if (strategy != 3 || m.count <= longest) return;
+        if (strategy != 2 && (strategy != 3 || m.count <= longest)) return;
 
+        a.follow();
         scores.resize(m.count);
+        a.influence(m, scores);
+        if (strategy == 2) return m.filter([&](int k) { return large(k) || scores(k) >= drop2; });
+
         places.resize(m.count);
-        for (int k = 1; k <= m.count; ++k) {
-            scores(k) = score(k);
-            places(k) = k;
-        }
+        for (int k = 1; k <= m.count; ++k) places(k) = k;
         const int kept = std::max(longest, 0);
         dqsplt(m.count, scores, places, kept);
         for (const int k : places.from(kept + 1)) m.index(k) = 0;

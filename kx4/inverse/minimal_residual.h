@@ -12,8 +12,8 @@ namespace torvenix {
 ///   1  the diagonal and the entries from `drop` on
 ///   2  also those whose score reaches `drop2`
 ///   3  the `longest` entries with the best scores
-/// and everything otherwise. The score tells how much an entry matters to the residual. From level 2 on the unit
-/// gets a line for every column.
+/// and everything otherwise. The score is how much the squared norm of the residual grows without the entry. From
+/// level 2 on the unit gets a line for every column.
 void mrai1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi, Array<double>& mv, int lsize,
            int start, int steps, int dropping, int longest, double tolerance, double drop, double drop2, int level,
            int unit);

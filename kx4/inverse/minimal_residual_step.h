@@ -3,7 +3,6 @@
 
 #include <cmath>
 
-#include "kx4/common/vectors.h"
 #include "kx4/inverse/packed_vectors.h"
 #include "kx4/platform/blas.h"
 
@@ -35,12 +34,21 @@ public:
         spsaxpy(x, z, step_, marker);
         return true;
     }
-    /// Column j of A times r.
-    double product_with_column(int j) {
-        return spdotm(ac_.from(ic_(j)), jc_.from(ic_(j)), ic_(j + 1) - ic_(j), r.value, r.index, r.count, marker);
-    }
     /// The residual after improve(), unless x was changed otherwise.
     void follow() { spsaxpy(r, product_, -step_, marker); }
+    /// For every entry of x how much the squared norm of the residual grows without it.
+    void influence(const packedvec& x, reals growth) {
+        for (int k = 1; k <= r.count; ++k) marker(r.index(k)) = k;
+        for (int k = 1; k <= x.count; ++k) {
+            double square = 0, product = 0;
+            for (int p = ic_(x.index(k)); p < ic_(x.index(k) + 1); ++p) {
+                square += ac_(p) * ac_(p);
+                if (const int place = marker(jc_(p))) product += ac_(p) * r.value(place);
+            }
+            growth(k) = x.value(k) * (x.value(k) * square + 2 * product);
+        }
+        for (int k = 1; k <= r.count; ++k) marker(r.index(k)) = 0;
+    }
 
 private:
     cints ic_, jc_;

@@ -32,19 +32,28 @@ std::vector<double> by_hand(const Dense& a, int j, double scale, const Parameter
         for (size_t i = 0; i < n; ++i) sum += x[i] * y[i];
         return sum;
     };
-    std::vector<double> m(n), column(n);
-    m[j] = scale;
-    for (size_t i = 0; i < n; ++i) column[i] = a[i][j];
-    for (int step = 0; step < p.steps; ++step) {
-        std::vector<double> r = times(m);
+    const auto residual = [&](const std::vector<double>& x) {
+        std::vector<double> r = times(x);
         for (double& value : r) value = -value;
         r[j] += 1;
+        return r;
+    };
+    std::vector<double> m(n);
+    m[j] = scale;
+    for (int step = 0; step < p.steps; ++step) {
+        const std::vector<double> r = residual(m);
         if (std::sqrt(dot(r, r)) < p.tolerance) break;
         const std::vector<double> q = times(r);
         if (dot(q, q) == 0) break;
-        const double length = dot(r, q) / dot(q, q), influence = dot(column, r);
+        const double length = dot(r, q) / dot(q, q);
         for (size_t i = 0; i < n; ++i) m[i] += length * r[i];
-        const auto score = [&](size_t i) { return m[i] * m[i] - 2 * m[i] * influence; };
+        const std::vector<double> with_all = residual(m);
+        const auto score = [&](size_t i) {
+            std::vector<double> others = m;
+            others[i] = 0;
+            const std::vector<double> without = residual(others);
+            return dot(without, without) - dot(with_all, with_all);
+        };
         std::vector<double> scores;
         for (size_t i = 0; i < n; ++i)
             if (m[i] != 0) scores.push_back(score(i));
