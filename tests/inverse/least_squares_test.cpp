@@ -69,7 +69,8 @@ TEST(LeastSquaresInverse, DegenerateColumns) {
         for (int k = 1; k < m.ia(5); ++k) EXPECT_TRUE(std::isfinite(m.a(k)));
 
     const Matrix nearly = matrix({{0.1, 0.7, 0.3}, {0.3, 2.1, 0.9}, {0.2, 0, 1}});  // equal ones but for rounding
-    for (const double value : lsai_of(nearly).by_columns.a) EXPECT_LT(std::abs(value), 100);
+    const Matrix small = lsai_of(nearly).by_columns;
+    for (int k = 1; k < small.ia(4); ++k) EXPECT_LT(std::abs(small.a(k)), 100);
 
     lsai_of(Matrix{.n = 0, .ia = {1}, .ja = {}, .a = {}});
 }
