@@ -1,5 +1,5 @@
-// Prescribed unknowns of a mixed-hybrid matrix: their rows hold nothing but the diagonal. They are listed with
-// increasing numbers.
+// Prescribed unknowns of a mixed-hybrid matrix: their rows hold nothing but the diagonal, which is -1, so that row
+// i says -x(i) = v(i). They are listed with increasing numbers.
 #pragma once
 
 #include "kx4/platform/array.h"
