@@ -21,7 +21,8 @@ void mrai1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi,
 void mraidef(int& start, int& dropping);
 
 /// The same in sweeps over all columns, where M of the sweep before preconditions the steps. The summary gives the
-/// parameters, and returns the number of sweeps, which is made even, and the size of M.
+/// parameters, and returns the number of sweeps, which is made even, and the size of M. Every column has a line on
+/// the screen in each sweep, whatever the summary says about prints.
 void mraisp1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi, Array<double>& mv,
              precsum& summary, const prcreal& reals);
 

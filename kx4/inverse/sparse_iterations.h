@@ -11,7 +11,8 @@ namespace torvenix {
 ///   variant 0  one cycle of GMRES with at most 50 steps
 ///           1  minimal residuals; after each step entries below `drop` times the norm of the column go
 ///           2  minimal residuals where the pattern of a column grows by at most one entry a step
-/// `own` 1 lets X precondition its own directions. Status -2: no such variant.
+/// `own` 1 lets X precondition its own directions. That pays when columns may become nearly full; with short ones
+/// take 0. Status -2: no such variant.
 int spgminv(int n, int nc, cints ic, cints jc, creals ac, ints cnt, ints xi, reals xv, cints bp, cints bi,
             creals bv, int lfil, double drop, int sweeps, int steps, int variant, int own);
 

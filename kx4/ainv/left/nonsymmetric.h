@@ -24,8 +24,9 @@ void AINVNLT1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac
               Array<double>& wval, int& wsize, int level, int unit, int screen_level, int dropping, double drop_z,
               double drop_w, int lsize, int& modifications_z, int& modifications_w);
 
-/// The stabilized form: pivots and coefficients come from A applied to the vectors themselves. A factor that needs
-/// more than `zsize` or `wsize` entries ends the run with error 1603.
+/// The stabilized form: the pivots and the coefficients of Z come from A applied to the vectors themselves, those
+/// of W from the columns of A. So dropping makes M nonsymmetric for a symmetric A: with conjugate gradients take
+/// `AINVSL3` (symmetric.h). A factor that needs more than `zsize` or `wsize` entries ends the run with error 1603.
 void ainvnl2(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int zsize, Array<int>& wptr, Array<int>& wind, Array<double>& wval, int wsize,
              int level, int unit, int dropping, double drop_z, double drop_w, int& modifications_z,

@@ -44,7 +44,8 @@ void AINVSL3(int level, int unit, int n, cints ia, cints ja, creals a, Array<int
              int& modifications, int status, int dropping, int& entries, int& info);
 
 /// The stabilized form in the caller's arrays, which hold zsize + 1 entries: more are error 1603. A column can lose
-/// its own index. Progress lines go to the screen too.
+/// its own index, which can leave Z singular with no modification counted; `AINVSL3` keeps it. Progress lines go to
+/// the screen too.
 void AINVSL2(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zval, int zsize, reals dinv,
              int level, int unit, double tolerance, double drop, int& modifications, int status, int dropping,
              int& entries);

@@ -27,6 +27,8 @@ enum sr3strategy : int {
 /// A 1 x 1 pivot below 1e-8 becomes 0.001 and is not counted, a singular pair is replaced and counted. From
 /// `pivot_level` 3 on every pivot has a line on `pivot_unit`. `strategy` comes back as the one used last. The
 /// update by a pair announces its compactions at any level. The other arguments are those of ainvsr1 (symmetric.h).
+/// Bring the entries near 1 first: around 1e-9 the inverse is wrong, and products below a tenth of `drop` are left
+/// out whatever `dropping` says.
 /// With dropping it can break down or overflow on a definite matrix; `ainvsr2` (symmetric.h) is the safe choice.
 void ainvsr3(int level, int unit, int pivot_level, int pivot_unit, int n, cints ia, cints ja, creals a,
              Array<int>& zptr, Array<int>& zind, Array<double>& zval, Array<int>& perm, Array<double>& d,

@@ -25,13 +25,15 @@ void ainvsr1(int level, int unit, int n, cints ia, cints ja, creals a, Array<int
 
 /// Stabilized, by the products z_i^T A z_j: whatever is dropped, a positive definite matrix has positive pivots.
 /// They do not come back apart from Z, so a status other than 0 and 1 gives a unit Z without any.
+/// Products below a tenth of `drop` are left out whatever `dropping` says: bring the diagonal to 1 first, or a
+/// matrix with small entries gets no more than Jacobi's factor.
 void ainvsr2(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& column_pool, int& row_pool, double& tolerance, double& drop,
              int diagonal_status, int dropping, ainvfill& fill, int& info);
 
 /// ainvsr2 for A^T A, which is not formed: A has m rows and n columns, and comes both ways (its values by rows are
-/// not read). d(j) is the pivot p_j = ||A z_j||^2 itself, or 1 with status 1. zind and zval are twice as long as
-/// their entries need.
+/// not read). Here it is the columns of A that should have norm 1 first. d(j) is the pivot p_j = ||A z_j||^2
+/// itself, or 1 with status 1. zind and zval are twice as long as their entries need.
 void ainrq1(int level, int unit, int m, int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
             Array<int>& zptr, Array<int>& zind, Array<double>& zval, int& column_pool, int& row_pool,
             Array<double>& d, double& tolerance, double& drop, int diagonal_status, int dropping, ainvfill& fill,

@@ -18,16 +18,18 @@ struct riffill : ainvfill {
 /// the columns begin with 1/d_j, and ldl2app applies it, given the d_j.
 ///
 /// Entries of L below `drop` are not stored, but still correct Z. Z drops by `inverse_drop`, which comes back
-/// larger by 1e-60; `dropping` is 0 for absolute, 1 for relative. `tolerance` comes back as 2.2e-16: a pivot below
-/// it becomes max(|p|, 2.2e-16) and is counted. The sizes of the pools of Z and `size`, the room for L, come back
-/// as they have grown. A column that does not meet its own row is error 1041; info is 0. Level 1 has an opening
-/// line and the compactions, 2 a progress line on `unit` every 100 steps, 3 one in every step.
+/// larger by 1e-60; `dropping` is 0 for absolute, 1 for relative. Products below a tenth of `inverse_drop` are left
+/// out in either case: bring the diagonal to 1 first, or L may be no more than a diagonal. `tolerance` comes back
+/// as 2.2e-16: a pivot below it becomes max(|p|, 2.2e-16) and is counted. The sizes of the pools of Z and `size`,
+/// the room for L, come back as they have grown. A column that does not meet its own row is error 1041; info is 0.
+/// Level 1 has an opening line and the compactions, 2 a progress line on `unit` every 100 steps, 3 one in every
+/// step.
 void rifsr(int level, int unit, int n, cints ia, cints ja, creals a, int& column_pool, int& row_pool,
            Array<int>& lptr, Array<int>& lind, Array<double>& lval, int& size, double& tolerance, double drop,
            double& inverse_drop, int diagonal_status, int dropping, riffill& fill, int& info);
 
 /// The same for A^T A, which is not formed: A has m rows and n columns, and comes both ways (its values by rows are
-/// not read).
+/// not read). Here it is the columns of A that should have norm 1 first.
 void rifsrnr(int level, int unit, int m, int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
              int& column_pool, int& row_pool, Array<int>& lptr, Array<int>& lind, Array<double>& lval, int& size,
              double& tolerance, double drop, double& inverse_drop, int diagonal_status, int dropping, riffill& fill,
