@@ -33,7 +33,7 @@ inline constexpr auto eqadjw = eqadj;
 void eqadj2(int n, cints ia, cints ja, int& ngroups, ints group, double tau, int maxsize);
 inline constexpr auto eqadj2w = eqadj2;
 
-/// Looks up |a(i, s(i))| as am(i) and |a(i, i)| as ad(i): the one of the two that row i holds first.
+/// Looks up |a(i, s(i))| as am(i) and |a(i, i)| as ad(i); 0 for an entry that is not stored.
 void mtchval(int n, cints ia, cints ja, creals a, cints s, reals am, reals ad);
 
 }  // namespace torvenix
