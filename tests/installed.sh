@@ -1,5 +1,5 @@
 #!/bin/sh
-# Uses an installation as a host would: tests/installed.sh PREFIX, from a folder that may be written to.
+# Uses an installation, and the source tree, as a host would: tests/installed.sh PREFIX, from a scratch folder.
 set -eu
 prefix=$1
 examples=$(dirname "$0")/../examples
@@ -13,6 +13,17 @@ cc "$examples"/host/host.c $(pkg-config --cflags --libs kx4) -Wl,-rpath,"$(pkg-c
 cmake -S "$examples"/host -B by-cmake -G Ninja -DCMAKE_PREFIX_PATH="$prefix" >/dev/null
 cmake --build by-cmake >/dev/null
 by-cmake/host | grep "$solution"
+
+# A project around the source tree gets the package without its tests.
+cat >CMakeLists.txt <<END
+cmake_minimum_required(VERSION 3.25)
+project(around CXX)
+find_package(GTest REQUIRED)
+enable_testing()
+add_subdirectory($(realpath "$examples"/..) kx4 EXCLUDE_FROM_ALL)
+END
+cmake -S . -B around -G Ninja >/dev/null
+ctest --test-dir around -N | grep 'Total Tests: 0'
 
 # The serial BLAS, and no empty entry in the path, which would mean the working directory.
 for binary in "$library" "$prefix"/bin/torvenix; do
