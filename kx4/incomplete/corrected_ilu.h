@@ -15,7 +15,7 @@ enum smwkind : int {
     smw_other_entry = 4,                    ///< one entry off the diagonal
     smw_sparse_rank_one = 10,               ///< two vectors given by their terms
     smw_shift = 11,                         ///< s is added to a copy of all pivots
-    smw_entries = 12,                       ///< a list of entries
+    smw_entries = 12,                       ///< a list of entries off the diagonal
     smw_entries_and_opposite_shift = 13,    ///< besides, s is taken from all pivots
     smw_entries_and_shift = 14,             ///< besides, t is added to all pivots
     smw_second_triangle = 16,               ///< an upper triangle whose diagonal is added to the pivots

@@ -8,7 +8,8 @@ namespace torvenix {
 /// Grows blocks inside the strongly connected components of the graph. A vertex joins a block when that keeps the
 /// block's density at `alpha` times the old one, or when the share `beta` of its entries leads into the block; and
 /// when one entry between them exceeds `gamma` in magnitude. A block is closed once it has minb vertices; maxb
-/// bounds what it accepts. Block b has bsize(b) vertices, and perm(new) = old makes the blocks contiguous.
+/// bounds what it accepts. Unless minb is 1, isolated vertices share one block, and so do the other components of
+/// one vertex, whatever maxb. Block b has bsize(b) vertices, and perm(new) = old makes the blocks contiguous.
 void csr_blockpart(double alpha, double beta, double gamma, int minb, int maxb, int n, int& nblocks, cints ia,
                    cints ja, creals a, ints bsize, ints perm);
 

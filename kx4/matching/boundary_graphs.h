@@ -21,7 +21,8 @@ void bndmrg(int n, int m1, int k, int m, ints xadj, ints adjncy, cints sptr, cin
             int& count, int& count2, ints mark);
 
 /// Colours the columns greedily in the given order, so that columns that share a row differ. ia, ja lead from rows
-/// to columns, iat, jat back. In `clrcol1` negative indices set entries apart.
+/// to columns, iat, jat back. In `clrcol1` negative indices set entries apart. These, and `colideg`, take quadratic
+/// time when one row is full.
 void clrcol0(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol);
 void clrcol1(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol);
 /// deg(j) := the number of other columns that share a row with column j.

@@ -19,7 +19,8 @@ namespace torvenix {
 void wt64dflt(ints icntl);
 
 /// Matches by `job`: 1 the largest number of entries; among these matchings 2 and 3 the one whose smallest
-/// magnitude is largest, 4 the largest sum, 5 the largest product of magnitudes. `num` entries are matched.
+/// magnitude is largest, 4 the largest sum, 5 the largest product of magnitudes. `num` entries are matched; when
+/// that is less than n, jobs 2, 4 and 5 may miss their best.
 ///
 /// Job 5 leaves the logarithms of scaling factors in dw: rows in 1..n, columns in n+1..2n. Scaled with them, no
 /// entry exceeds 1 in magnitude, and the matched ones reach it, provided that num = n. The other jobs do not touch

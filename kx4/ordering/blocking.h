@@ -8,7 +8,7 @@ namespace torvenix {
 
 /// Finds the blocks that `order.blktyp` selects: rows with equal or similar columns; blocks grown by thresholds;
 /// or pairs and single rows, from the cycles of the transversal of largest product or from a matching. A type
-/// without a method gives blocks of one row; type 0 does nothing at all.
+/// without a method gives blocks of one row, and so does type 3, whatever its `blksiz`; type 0 does nothing at all.
 ///
 /// `matrix` receives the number of blocks, their sizes, the order (new to old) that makes them contiguous and its
 /// inverse; the run report receives their weight. With `apply` 1 the matrix becomes P A P^T with sorted rows, in

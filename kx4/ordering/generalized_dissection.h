@@ -11,7 +11,8 @@ namespace torvenix {
 /// perm(new) = old, with the separators last and the first one found at the end. Mode 0 dissects until the pieces
 /// have at most two levels. Mode 1 lists ndomains domains before the separators; a piece that falls off joins the
 /// smallest. mask(v) is then the domain of v, 0 in a separator, and roots holds a vertex of each domain. The run
-/// ends when ndomains is no power of two or the graph is too small for it. Other modes only set the masks to 1.
+/// ends when ndomains is no power of two, or when a piece to be split has at most two levels, however many
+/// vertices. Other modes only set the masks to 1.
 void ORDERGND(int n, cints xadj, cints adjncy, ints perm, ints mask, int ndomains, int mode, ints roots);
 
 /// A separator from the middle level of the root's component; its masks become `value`, the others 1. root and

@@ -8,7 +8,9 @@
 namespace torvenix {
 
 /// Heavy matching by path growing: paths are followed along their heaviest edges, which go to two matchings in
-/// turn; the heavier one comes back.
+/// turn; the heavier one comes back. The next path begins behind the end of the last one, so that free vertices
+/// before it may stay alone: a sparse graph can get less than a tenth of its best weight. A row with a single entry
+/// counts as a diagonal.
 void wmatcha(int n, cints ia, cints ja, creals a, ints mate);
 /// Matching of largest total |a_ij| above the diagonal.
 void wmatchf(int n, cints ia, cints ja, creals a, ints mate);

@@ -7,7 +7,8 @@
 
 namespace torvenix {
 
-/// Blocks whose quotient graph is a tree, numbered from the leaves to the root.
+/// Blocks whose quotient graph is a tree, numbered from the leaves to the root. Takes quadratic time on random
+/// graphs.
 void qtgen(int n, cints xadj, cints adjncy, int& nblks, ints xblk, ints perm);
 /// Reverse Cuthill-McKee inside each block.
 void qtrcm(cints xadj, cints adjncy, ints perm, int nblks, cints xblk);

@@ -12,7 +12,8 @@ namespace torvenix {
 ///
 /// `pivots` receives the n inverse pivots of Z when `sdiagus` is 0, otherwise those of W; the diagonal that status
 /// 0 gives to Z is then what the caller had put there. The factor whose pivots are not kept counts no diagonal in
-/// its sizes. The first `sskip` steps are not run: their columns change in every later step that meets them.
+/// its sizes. The first `sskip` steps are not run: their columns change in every later step that meets them, except
+/// step n.
 ///
 /// From the summary come also the sizes of the pools (`scolcap`, `srowcap`) and the dropping type; from
 /// `tolerances` the floor of the pivots (`rdiagtol`) and the drop tolerances of Z and W (`rdrop`, `rdrop2`). Sizes,

@@ -18,7 +18,7 @@ void cnr2fbr(int job, int nrow, int m, int na, creals a, cints ja, cints ia, rea
 /// by row, and the entries left of them.
 void lbdext(int n, creals a, cints ja, cints ia, reals bdiag, int nblk, reals ao, ints jao, ints iao);
 
-/// The largest m for which the matrix consists of full m x m blocks.
+/// The largest m for which the matrix consists of full m x m blocks; rows are sorted, here and below.
 int blkdet(int nrow, cints ja, cints ia);
 /// 0 when it consists of full nblk x nblk blocks. Otherwise what is found first: -1 nblk does not divide nrow, -2 a
 /// block does not start on the grid, -3 the first row of a group does not have the length of whole blocks, -4 the

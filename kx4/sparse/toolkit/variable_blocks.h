@@ -20,7 +20,7 @@ void vbrcsr(ints ia, ints ja, reals a, int nr, cints rbnd, cints cbnd, cints ib,
 
 /// True when the columns of every row ascend, without repeats.
 bool srtchk(int n, cints ia, cints ja);
-/// Runs of rows with the same pattern.
+/// Runs of rows with the same pattern; rows are sorted.
 void rowpart(int n, cints ia, cints ja, int& nr, ints rbnd);
 /// Runs of columns that no row separates; rows are sorted.
 void colpart(int n, cints ia, cints ja, int& nc, ints cbnd);
