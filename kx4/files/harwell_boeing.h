@@ -22,6 +22,7 @@ void ihbmat(int nmax, int nzmax, int job, int channel, reals a, ints ja, ints ia
 /// Writes the columns of a matrix to an open channel. job 1: the pattern; 2: the values too; 2 + k: and k
 /// right-hand sides, followed by as many guesses and exact solutions when the flags are "GX". ifmt below 100 is the
 /// number of digits in exponent form; 100 h + d asks for h digits before the point and d behind it, and returns d.
+/// A number that does not fit its field, or a field that does not fit a line of 80 characters, ends the run.
 void ohbmat(int nrow, int ncol, creals a, cints ja, cints ia, creals rhs, std::string_view flags,
             std::string_view title, std::string_view key, std::string_view type, int& ifmt, int job, int channel);
 /// Writes a matrix with storage code 11, 12 or 111 to `file`; the option "short" gives its values 4 digits,

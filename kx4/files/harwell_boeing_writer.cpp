@@ -57,21 +57,28 @@ void ohbmat(int nrow, int ncol, creals a, cints ja, cints ia, creals rhs, std::s
     const std::int64_t vectors = std::int64_t{nrhs} * nrow;  // elements of the right-hand sides
 
     const Layout pointers = integers(nnz + 1, 80), indices = integers(nrow, nnz);
-    const int whole_digits = ifmt / 100;
+    const int whole_digits = ifmt / 100, vector_runs = nrhs > 0 ? 1 + guess + exact : 0;
     ifmt %= 100;
-    const Layout numbers =
-        whole_digits > 0 ? reals_as('F', whole_digits + ifmt + 2, ifmt) : reals_as('D', ifmt + 6, ifmt);
-    const std::string number_format = values ? numbers.format : "";
+    const int width = whole_digits > 0 ? whole_digits + ifmt + 2 : ifmt + 6;
+    const auto fit = [&](creals run) {
+        return std::all_of(run.begin(), run.end(),
+                           [&](double value) { return fixed(value, width, ifmt).length <= width; });
+    };
+    const bool readable =
+        !values || width <= 80 && (whole_digits > 0 ? fit(a.part(1, nnz)) && fit(rhs.part(1, vector_runs * vectors))
+                                                    : ifmt > 0);
+    if (!readable) fail_traced("ohbmat", 2001);
+    const Layout numbers = values ? reals_as(whole_digits > 0 ? 'F' : 'D', width, ifmt) : Layout{1, 1, ""};
 
     const std::int64_t pointer_lines = pointers.lines(ncol + 1), index_lines = indices.lines(nnz),
                        value_lines = values ? numbers.lines(nnz) : 0,
-                       vector_lines = numbers.lines(vectors) * (1 + guess + exact);
+                       vector_lines = numbers.lines(vectors) * vector_runs;
     write_text(channel, padded(title, 72) + padded(key, 8));
     write_line(channel, fixed(pointer_lines + index_lines + value_lines + vector_lines, 14),
                fixed(pointer_lines, 14), fixed(index_lines, 14), fixed(value_lines, 14), fixed(vector_lines, 14));
     write_line(channel, padded(type, 14), fixed(nrow, 14), fixed(ncol, 14), fixed(nnz, 14), fixed(nrhs, 14));
-    write_text(channel, padded(pointers.format, 16) + padded(indices.format, 16) + padded(number_format, 20) +
-                            padded(number_format, 20));
+    write_text(channel, padded(pointers.format, 16) + padded(indices.format, 16) + padded(numbers.format, 20) +
+                            padded(numbers.format, 20));
     if (nrhs > 0)
         write_line(channel, padded("F" + std::string(flags.substr(0, 2)), 14), fixed(nrhs, 14), fixed(0, 14));
 
@@ -84,7 +91,7 @@ void ohbmat(int nrow, int ncol, creals a, cints ja, cints ia, creals rhs, std::s
         });
     };
     if (values) write_numbers(a.part(1, nnz));
-    for (int k = 0; nrhs > 0 && k < 1 + guess + exact; ++k) write_numbers(rhs.part(1 + k * vectors, vectors));
+    for (int k = 0; k < vector_runs; ++k) write_numbers(rhs.part(1 + k * vectors, vectors));
 }
 
 void omcsrhb(int n, cints ia, cints ja, creals a, std::string_view file, int storage, std::string_view option) {

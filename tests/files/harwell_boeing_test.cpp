@@ -148,6 +148,50 @@ TEST(HarwellBoeingFiles, RightHandSidesAreReadByTheGeneralReader) {
     EXPECT_EQ(rhs, (Array<double>{1, 2, 3, 4, 5, 6}));
 }
 
+TEST(HarwellBoeingFiles, NumbersThatNoFieldHoldsAreRefused) {
+    const TemporaryFolder folder;
+    const struct {
+        int digits;
+        double value;
+        bool fits;
+    } cases[] = {{302, 1234.25, true},   {302, 1234567.25, false},
+                 {302, -1234.25, false}, {302, 999.996, true},
+                 {302, -999.996, false}, {74, 1, true},
+                 {75, 1, false},         {6612, 1, true},
+                 {7012, 1, false},       {0, -1, false},
+                 {-1, 1, false}};
+    for (const auto& c : cases) {
+        const auto write = [&](double entry, double right, int job) {
+            int digits = c.digits;
+            open_to_write(5, "m");
+            ohbmat(1, 1, Array<double>{entry}, Array<int>{1}, Array<int>{1, 2}, Array<double>{right}, "  ", "t",
+                   "k", "RUA", digits, job, 5);
+            close_channel(5);
+        };
+        write(c.value, 1, 1);  // no numbers at all
+        for (const bool in_matrix : {true, false}) {
+            const double entry = in_matrix ? c.value : 1, right = in_matrix ? 1 : c.value;
+            if (!c.fits) {
+                EXPECT_NE(fatal_report([&] { write(entry, right, 3); }).find("arguments missing or invalid"),
+                          std::string::npos)
+                    << c.digits << " " << c.value;
+                close_channel(5);
+                continue;
+            }
+            write(entry, right, 3);
+            Array<double> a(1), rhs;
+            Array<int> ja(1), ia(2);
+            int nrhs, nrow, ncol, nnz, status;
+            Text flags, title, key, type;
+            open_to_read(unit, "m");
+            ihbmat(1, 1, 3, unit, a, ja, ia, rhs, nrhs, flags, nrow, ncol, nnz, title, key, type, status);
+            close_channel(unit);
+            EXPECT_NEAR(a(1), entry, 0.005) << c.digits;
+            EXPECT_NEAR(rhs(1), right, 0.005) << c.digits;
+        }
+    }
+}
+
 TEST(HarwellBoeingFiles, TheOlderDumpTakesItsNameFromTheParameters) {
     const TemporaryFolder folder;
     const Matrix m = matrix({{2, 1}, {0, 4}});
