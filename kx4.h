@@ -19,7 +19,7 @@ void kx4_solve(const int* n,       /* order of the system                       
                const int* restart, /* restart length of the GMRES methods                        */
                const int* maxit,   /* iteration limit                                            */
                const int* sordcod, /* symmetric ordering                                         */
-               int* nordcod,       /* nonsymmetric ordering                                      */
+               int* nordcod,       /* nonsymmetric ordering; 2 comes back as 1 where rows moved  */
                const int* prtype,  /* preconditioner                                             */
                const double* rpar, /* its real parameter, a drop tolerance for most types        */
                const int* ipar,    /* its integer parameter, extra entries in a row for most     */
