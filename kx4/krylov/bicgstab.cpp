@@ -1,5 +1,7 @@
 #include "kx4/krylov/bicgstab.h"
 
+#include <algorithm>
+
 #include "kx4/common/vectors.h"
 #include "kx4/krylov/requests.h"
 
@@ -7,10 +9,13 @@ namespace torvenix {
 
 namespace {
 
+/// A residual that falls from a peak to less than this share of it may be a wrong one.
+constexpr double doubtful = 1e-8;
+
 Run bicgstab(int n, creals b, reals w, kryist& ist, kryrst& rst) {
     const reals x = slot(w, n, 0), r = slot(w, n, 1), shadow = slot(w, n, 2), p = slot(w, n, 3);
     const reals v = slot(w, n, 4), t = slot(w, n, 5);
-    double rho = 1, omega = 1, alpha = 0;
+    double rho = 1, omega = 1, alpha = 0, peak = 0;
 
     co_await iterate();
     if (ist.iguess == 0) {
@@ -74,6 +79,17 @@ Run bicgstab(int n, creals b, reals w, kryist& ist, kryrst& rst) {
         co_await report();
         if (ist.itrures == 1) rst.rnorm = rst.rnormt;
         co_await stopping_test();
+        peak = std::max(peak, rst.rnorm);
+        if (ist.istinfo == stop_converged && doubtful * peak > rst.rnorm0) {
+            // Look at b - A x, and begin again from there if need be.
+            co_await product(x, r);
+            each(n, [=](int i) { r(i) = b(i) - r(i); });
+            rst.rnorm = rst.rnormt = peak = co_await norm(r);
+            co_await stopping_test();
+            dcopy1(n, r, shadow);
+            rho = omega = 1;
+            alpha = 0;
+        }
         if (ist.istinfo == 0 && ist.iiter > ist.imaxit) ist.istinfo = stop_iterations;
     }
 }

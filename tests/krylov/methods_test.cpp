@@ -307,6 +307,15 @@ TEST(Gmres, ReflectorsClearWhatIsBehindTheirElement) {
     EXPECT_EQ(u(1), 0);
 }
 
+// A divisor is rounding here: the residual climbs to 1e15 and falls again, and x has lost its digits.
+TEST(BiCGStab, TrustsNoResidualBehindAPeak) {
+    const Matrix a = matrix({{2, -1, 1}, {2, -2, 2}, {-2, 1, 1}});
+    Accelerator solver(a, {1, 0, -1});
+    solver.run(bicgsrc, 29);
+    EXPECT_EQ(solver.ist.istinfo, stop_converged);
+    EXPECT_LE(solver.true_residual(), 1e-9);
+}
+
 TEST(BiCGStab, KeepsItsStopReasonInTheCombinedRecord) {
     const Matrix a = matrix({{4}});
     Accelerator solver(a, {3});
