@@ -30,7 +30,7 @@ SolverStep biconjugate_gradients(ArraySolver s) {
         co_await s.multiply_transposed(p_shadow, q, room);
         s.add(-alpha, q, shadow);
         const double rho_old = std::exchange(rho, s.dot(r, shadow));
-        if (rcbrk(rho, s.ipar)) co_return;  // the solution stays as it came
+        if (rcbrk(rho, s.ipar)) break;
         s.renew(r, rho / rho_old, p);
         s.renew(shadow, rho / rho_old, p_shadow);
     }
@@ -56,10 +56,19 @@ SolverStep stabilized(ArraySolver s) {
         const double alpha = rho / along;
         s.copy(r, half);
         s.add(-alpha, v, half);
+        const double rest = std::sqrt(s.dot(half, half));
+        if (rest > 1e12 * s.fpar.residual) {  // rounding would take the place of the residual
+            s.ipar.request = rc_breakdown;
+            break;
+        }
 
         co_await s.multiply(half, t, room);
         const double size = s.dot(t, t);
-        if (rcbrk(size, s.ipar)) break;
+        if (rcbrk(size, s.ipar)) {  // nothing is left to do, or nothing can be done
+            s.add(alpha, p, correction);
+            s.fpar.residual = rest;
+            break;
+        }
         const double omega = s.dot(t, half) / size;
         if (rcbrk(omega, s.ipar)) break;
 

@@ -1,5 +1,6 @@
 #include "kx4/krylov/arrays/cg.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace torvenix {
@@ -40,11 +41,20 @@ SolverStep conjugate_gradients_on_normal_equations(ArraySolver s) {
     if (s.left) s.copy(p, r);
     double rho = s.dot(r, r);
     s.set_bound(std::sqrt(rho));
+    double steepest = 0;  // largest ||A^T r|| / ||r||
     for (bool first = true;; first = false) {
         const reals z = q;
         co_await s.multiply_transposed(r, z, room);
         const double rho_new = s.dot(z, z);
         if (rcbrk(rho_new, s.ipar)) break;
+        const double slope = std::sqrt(rho_new) / s.fpar.residual;
+        steepest = std::max(steepest, slope);
+        // When r is as short as it gets, what is left of A^T r is rounding, and no correction comes of it.
+        if (slope <= 1e-14 * steepest) {
+            if (s.ipar.test < 0) s.fpar.tested = 0;
+            else s.ipar.request = rc_breakdown;
+            break;
+        }
         s.renew(z, first ? 0 : rho_new / rho, p);
         rho = rho_new;
 

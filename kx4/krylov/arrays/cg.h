@@ -7,7 +7,8 @@ namespace torvenix {
 
 /// Needs w of 5 n.
 void pcgsk(int n, creals rhs, reals sol, rcipar& ipar, rcfpar& fpar, reals w);
-/// On A^T A x = A^T b: products with A and with its transpose. Needs w of 5 n.
+/// On A^T A x = A^T b: products with A and with its transpose. Needs w of 5 n. Where A x = b has no solution, x is
+/// the least-squares fit and the run ends with `rc_breakdown`.
 void cgnrsk(int n, creals rhs, reals sol, rcipar& ipar, rcfpar& fpar, reals w);
 
 }  // namespace torvenix

@@ -56,7 +56,7 @@ SolverStep lanczos(ArraySolver s) {
     double zeta = std::sqrt(s.dot(v(1), v(1)));
     s.set_bound(zeta);
     fpar.tested = fpar.residual;
-    if (ipar.test >= 0 && ipar.test != 999 && zeta <= fpar.bound) {
+    if (zeta == 0 || (ipar.test >= 0 && ipar.test != 999 && zeta <= fpar.bound)) {
         co_await s.finish(correction, room);
         co_return;
     }
@@ -88,10 +88,12 @@ SolverStep lanczos(ArraySolver s) {
         u(np) = alpha;
 
         const double t = s.dot(y_shadow, y);
+        const bool last = t == 0;  // there is no next pair
+        const double rest = last ? std::sqrt(s.dot(y, y)) : 0;
         delta = std::sqrt(std::abs(t));
-        beta = t / delta;
+        beta = last ? 0 : t / delta;
         const int now = std::exchange(slot, other);
-        for (int i = 1; i <= s.n; ++i) {
+        for (int i = 1; i <= s.n && !last; ++i) {
             v(slot)(i) = y(i) / delta;
             v_shadow(slot)(i) = y_shadow(i) / beta;
         }
@@ -106,11 +108,16 @@ SolverStep lanczos(ArraySolver s) {
         const double step = zeta / u(np);
         if (!pending) s.add(step, y, correction);
 
+        if (last) {  // the solution may be exact
+            fpar.residual = std::abs(zeta / diagonal) * rest;
+            ipar.request = rc_breakdown;
+            break;
+        }
         fpar.residual = std::abs(delta * zeta / diagonal) * std::sqrt(s.dot(v(slot), v(slot)));
         if (ipar.test == 999) {
             co_await s.ask(rc_decide, correction, room);
-            if (ipar.verdict == 0) continue;
-            break;
+            if (ipar.verdict != 0 || s.too_many_products()) break;
+            continue;
         }
         fpar.tested = fpar.residual;
         if (ipar.test < 0) {

@@ -1,6 +1,8 @@
 // GMRES with a sliding basis: each new vector is made orthogonal to the last ones only.
+#include <algorithm>
 #include <cmath>
 
+#include "kx4/common/vectors.h"
 #include "kx4/krylov/arrays/gmres.h"
 #include "kx4/platform/blas.h"
 
@@ -24,7 +26,8 @@ SolverStep quasi_gmres(ArraySolver s) {
 
     const reals v1 = vector(1);
     co_await s.residual(s.left ? v1 : room, s.left ? room : v1, s.left ? room : v1, v1);
-    double g = std::sqrt(s.dot(v1, v1));
+    const double start = std::sqrt(s.dot(v1, v1));
+    double g = start;
     s.set_bound(g);
     if (g <= fpar.bound) {
         fpar.tested = g;
@@ -34,6 +37,7 @@ SolverStep quasi_gmres(ArraySolver s) {
     dscal(s.n, 1 / g, v1);
 
     bool full = false;
+    double scale = 0;  // largest entry of all columns so far
     for (int at = 1;; at = after(at)) {
         const int next = after(at);
         full = full || next < at;
@@ -50,6 +54,8 @@ SolverStep quasi_gmres(ArraySolver s) {
         }
 
         // The column of this step, turned by the rotations that are still remembered.
+        const double largest = dmaxa(full ? slots : next, h);
+        scale = std::max(scale, largest);
         double below = h(next);
         if (full) {
             h(next) = h(oldest) * sines(next);
@@ -61,8 +67,10 @@ SolverStep quasi_gmres(ArraySolver s) {
             h(after(j)) = cosines(j) * b - sines(j) * a;
         }
         grotmk(h(at), below, cosines(at), sines(at));
-        if (!(std::abs(h(at)) >= 1e-33)) {
-            ipar.request = rc_breakdown;
+        if (!(std::abs(h(at)) > 1e-10 * largest) || !(largest > 1e-14 * scale)) {
+            // A is singular, or the last step was the one to the solution.
+            const bool solved = ipar.test < 0 && std::abs(g) <= 1e-14 * start;
+            ipar.request = solved ? rc_converged : rc_breakdown;
             break;
         }
         pivots(at) = 1 / h(at);
@@ -84,8 +92,8 @@ SolverStep quasi_gmres(ArraySolver s) {
         }
         if (ipar.test == 999) {
             co_await s.ask(rc_decide, room, room);
-            if (ipar.verdict == 0) continue;
-            ipar.request = rc_converged;
+            if (ipar.verdict == 0 && !s.too_many_products()) continue;
+            ipar.request = ipar.verdict != 0 ? rc_converged : rc_limit;
             break;
         }
         fpar.tested = fpar.residual;

@@ -12,6 +12,7 @@
 namespace torvenix {
 namespace {
 
+using testing::matrix;
 using testing::Matrix;
 using Solver = void(int, creals, reals, rcipar&, rcfpar&, reals);
 
@@ -113,14 +114,65 @@ TEST(ArraySolvers, SolveWithEveryPreconditioningAndEveryTest) {
 
 TEST(ArraySolvers, StopAtTheLimitOfProducts) {
     const Matrix m = testing::poisson_2d(20);
-    for (const auto& solver : solvers) {
-        SCOPED_TRACE(solver.name);
-        Caller caller(m);
-        caller.ipar.limit = 9;
-        EXPECT_EQ(caller.run(solver.solve), rc_limit);
-        EXPECT_LE(caller.ipar.products, 10);
-        EXPECT_NE(caller.residual(), 1);  // what was found is in the solution
-    }
+    for (const auto& solver : solvers)
+        for (const int test : {0, 999}) {
+            SCOPED_TRACE(solver.name + std::string(", test ") + std::to_string(test));
+            Caller caller(m);
+            caller.ipar.test = test;
+            caller.ipar.limit = 9;
+            EXPECT_EQ(caller.run(solver.solve), rc_limit);
+            EXPECT_LE(caller.ipar.products, 10);
+            EXPECT_NE(caller.residual(), 1);  // what was found is in the solution
+        }
+}
+
+// Where nothing is left to divide by, a run ends, and what it has found must be in the solution.
+TEST(ArraySolvers, KeepAnExactSolution) {
+    const Matrix one = matrix({{2}}), scaled = matrix({{3, 0, 0}, {0, 3, 0}, {0, 0, 3}}),
+                 full = matrix({{2, 1}, {1, 3}});
+    const struct {
+        const Matrix& m;
+        Array<double> b, guess, x;
+    } systems[] = {{one, {6}, {0}, {3}},
+                   {scaled, {3, -6, 9}, {0, 0, 0}, {1, -2, 3}},
+                   {full, {4, 7}, {0, 0}, {1, 2}},
+                   {full, {4, 7}, {1, 2}, {1, 2}}};
+    for (const auto& solver : solvers)
+        for (const int test : {0, 2, -1, 999})
+            for (const auto& [m, b, guess, x] : systems) {
+                SCOPED_TRACE(::testing::Message()
+                             << solver.name << ", test " << test << ", b(1) " << b(1) << ", guess(1) " << guess(1));
+                Caller caller(m);
+                caller.b = b;
+                caller.x = guess;
+                const int end = caller.run(solver.solve);
+                EXPECT_TRUE(end == rc_breakdown || end == rc_converged) << end;
+                for (int i = 1; i <= m.n; ++i) EXPECT_NEAR(caller.x(i), x(i), 1e-13);
+            }
+}
+
+// The shadow residual is orthogonal to A p, but for rounding.
+TEST(ArraySolvers, StabilizedGradientsDivideByNoRounding) {
+    const Matrix m = matrix({{-1, 1, 1}, {1, -2, 2}, {-1, -1, 2}});
+    Caller caller(m);
+    caller.b = {0, 1, -1};
+    EXPECT_EQ(caller.run(bcgssk), rc_breakdown);
+}
+
+// The line through (1, 2), (2, -2), (3, y): a column of zeros makes the matrix square.
+TEST(ArraySolvers, NormalEquationsFitALine) {
+    const Matrix m = matrix({{1, 1, 0}, {1, 2, 0}, {1, 3, 0}});
+    for (const int test : {0, -1, 999})
+        for (const double y : {-3, 0, 1}) {
+            Caller caller(m);
+            caller.ipar.test = test;
+            caller.ipar.limit = 1000;
+            caller.b = {2, -2, y};
+            EXPECT_EQ(caller.run(cgnrsk), test == -1 ? rc_converged : rc_breakdown);
+            const double slope = (y - 2) / 2;
+            EXPECT_NEAR(caller.x(2), slope, 1e-12);
+            EXPECT_NEAR(caller.x(1), y / 3 - 2 * slope, 1e-12);
+        }
 }
 
 TEST(ArraySolvers, RefuseTolerancesThatCannotBeMet) {
@@ -134,7 +186,7 @@ TEST(ArraySolvers, RefuseTolerancesThatCannotBeMet) {
 
 // The basis is exact after two steps: the last step holds the solution and must not be lost.
 TEST(ArraySolvers, AnExhaustedBasisHoldsTheSolution) {
-    const Matrix m = testing::matrix({{0, 1}, {1, 0}});
+    const Matrix m = matrix({{0, 1}, {1, 0}});
     for (Solver* solver : {fgmrsk, gmressk, fomsk, dqgmsk}) {
         Caller caller(m);
         caller.b = {1, 0};
@@ -147,8 +199,8 @@ TEST(ArraySolvers, AnExhaustedBasisHoldsTheSolution) {
 }
 
 TEST(ArraySolvers, ASingularSystemIsNotCalledSolved) {
-    const Matrix m = testing::matrix({{1, 0}, {0, 0}});
-    for (Solver* solver : {fgmrsk, gmressk, fomsk}) {
+    const Matrix m = matrix({{1, 0}, {0, 0}});
+    for (Solver* solver : {fgmrsk, gmressk, fomsk, dqgmsk}) {
         Caller caller(m);
         caller.b = {1, 1};
         EXPECT_EQ(caller.run(solver), rc_breakdown);
