@@ -18,7 +18,7 @@ public:
     PreconditionerSolve(int n, const matrec& matrix, const precpar& parameters, prcobj& preconditioner,
                         const LevelLimits& limits = {});
 
-    /// z := M^-1 r
+    /// z := M^-1 r; r itself for types 380, 711 to 713 and 740 as `precn1` leaves them.
     void operator()(creals r, reals z);
     /// It is an iteration itself: not linear in r.
     bool varies() const;

@@ -38,7 +38,7 @@ enum kryreq : int {
 /// Why a run has stopped.
 enum stopinfo : int {
     stop_none = 0,
-    stop_converged = 1,
+    stop_converged = 1,   ///< by the residual as the method updates it; compute b - A x when A may be singular
     stop_products = 2,    ///< more products than `imaxmv`
     stop_iterations = 3,  ///< more iterations than `imaxit`
     stop_cycles = 4,      ///< more than 10,000 GMRES steps and restarts
@@ -83,10 +83,11 @@ struct kryist {
     int istcrit = 0;  ///< stopping criterion
     int irestrt = 0;  ///< restart length of the GMRES methods
     int imaxit = 0;   ///< limits of iterations and of products
-    std::int64_t imaxmv = 0;
-    int itrures = 0;  ///< 1: also compute the norm of b - A x after each iteration
-    int iguess = 0;   ///< 0: start from zero, otherwise from the caller's iterate
-    int imeth = 0;    ///< method code
+    std::int64_t imaxmv = 0;  ///< `cgrc` and `richrc` ignore it
+    int itrures = 0;          ///< 1: also compute the norm of b - A x after each iteration
+    int iguess = 0;  ///< 0: start from zero, otherwise from the caller's iterate. With a preconditioner, TFQMR and,
+                     ///< unless `ivary` is 1, GMRES take that for M x
+    int imeth = 0;   ///< method code
 
     int istinfo = 0;  ///< why the run stopped, 0 while it runs
     int iiter = 0;    ///< iterations done, products counted
@@ -132,8 +133,11 @@ struct kryrep {
     std::int64_t krtgt = 0;
     ResumePoint krresum;
 
-    int itnlim = 0;          ///< iteration limit
-    int criterion = 0;       ///< of `symstop`: 11 relative residual, 40 the tests of the method
+    int itnlim = 0;  ///< iteration limit
+    /// Of `symstop`. 11: the relative residual, with a preconditioner in the norm of M^-1, so look at `rnorm` too.
+    /// 40: the tests of the method, which ask for a residual below `rtol` ||A|| ||x||; soft structures meet that
+    /// long before they are solved.
+    int criterion = 0;
     int preconditioned = 0;  ///< 3: with a positive definite preconditioner
     double atol = 0;
     double rtol = 0;
