@@ -26,8 +26,8 @@ void ICBL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
 /// Always stabilized, and once the factor is not exact the entries of a row pass through the leading block of A
 /// too. That pass hands the errors of the rows above on, enlarged, so it suits only a well scaled matrix with a
 /// clearly dominant diagonal. Elsewhere the pivots grow by orders of magnitude, and nothing reports it: on a
-/// Poisson grid for a positive drop tolerance up to 0.02, with jumping coefficients for larger ones too. Take
-/// `ICBL` there.
+/// Poisson grid for a positive drop tolerance up to 0.03 or between 0.25 and 0.5, the more the larger the grid,
+/// with jumping coefficients for others too. Take `ICBL` there.
 void SICBL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
            int& data_size, double tolerance, int& modifications, double drop_tolerance, int dropping, int& size,
            int& reallocations, int& info);

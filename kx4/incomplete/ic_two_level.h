@@ -4,9 +4,9 @@
 //
 // Both routines take a symmetric matrix in storage 111 and leave D and U in the form of ict.h, which `icsapp`
 // applies. A pivot below `tolerance` (1.1e-16 when that is not positive) is replaced and added to `modifications`.
-// `data_size` must exceed the entries of the matrix, or error 1603 ends the process. It comes back as the length
-// that `reallocations` growths have made of it, and so does `error_space`, that of R, after `error_reallocations`.
-// `size` and `error_size` count the entries.
+// A negative one enters by its magnitude, uncounted. `data_size` must exceed the entries of the matrix, or error
+// 1603 ends the process. It comes back as the length that `reallocations` growths have made of it, and so does
+// `error_space`, that of R, after `error_reallocations`. `size` and `error_size` count the entries.
 #pragma once
 
 #include "kx4/platform/array.h"

@@ -11,8 +11,8 @@
 
 namespace torvenix {
 
-/// Factors a matrix whose rows are sorted and hold their diagonal. A pivot of magnitude up to `tolerance` is
-/// replaced by the tolerance and counted. Sizes: all stored entries, and those of L.
+/// Factors a matrix whose rows are sorted and hold their diagonal. A pivot of magnitude up to `tolerance`, which
+/// must be positive, is replaced by the tolerance and counted. Sizes: all stored entries, and those of L.
 void ilu0(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcdpos, Array<int>& pcind,
           Array<double>& pcval, double tolerance, int& modifications, int& size, int& size_l);
 

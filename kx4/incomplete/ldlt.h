@@ -14,7 +14,9 @@ namespace torvenix {
 /// to the size of the column with 1, otherwise as in the previous call. The columns of a pair lose their entries
 /// below 1e-3, whatever the tolerance. A pivot below `tolerance`, which comes back as 1.1e-16, is counted and
 /// replaced: by 0.001, a pair by the tolerance. A singular pair gives way to its first row. With `modify` 1,
-/// `d2x2pd` is applied to every block, which makes the preconditioner positive definite.
+/// `d2x2pd` is applied to every block, which makes the preconditioner positive definite. The elimination goes on
+/// with the changed block, though, so the product is far from an indefinite A: for SYMMLQ take 0 and put the
+/// finished `d` through `d2x2pd`.
 ///
 /// `strategy` is one of ldltstrategy (otherwise error 2001), and `parameter`, the second drop tolerance, the length
 /// of the first pass and `window` are its own; `strategy` and the drop tolerance come back as used last. `singles`

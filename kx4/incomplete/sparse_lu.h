@@ -15,6 +15,7 @@ namespace torvenix {
 /// Factors an m x n matrix given by rows into the object (application code 205). info: 0 success; 1 a column had no
 /// pivot, so the solve will end the run; 2 out of space, the factor is incomplete and must not be used. The space
 /// is fixed: 50 times the entries of A, and no more than 70 million, for A and its factors together.
+/// Order the matrix first, by `mmd` or `ndgen`: as it comes, a grid of 200 x 200 does not fit.
 void ludfsbld(int m, int n, cints ia, cints ja, creals a, prcobj& preconditioner, int& info);
 
 /// The factorization itself, of a matrix given by columns. `space` limits the entries of A and of the factors

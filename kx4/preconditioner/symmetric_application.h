@@ -9,7 +9,9 @@ namespace torvenix {
 
 // U by rows, each row beginning with the reciprocal pivot d_i = 1/u_ii.
 
-/// y := U^-1 diag(u_ii) U^-T x, in two orders of the operations.
+/// y := U^-1 diag(u_ii) U^-T x, in two orders of the operations. The halves are not each other's transposes. For
+/// `pcgsk`, which needs that, divide by the roots of the d_i after the first half of `icsapp` and multiply by them
+/// before the second.
 void icsapp(int n, cints ia, cints ja, creals a, creals x, reals y, int job);
 void icsapp2(int n, cints ia, cints ja, creals a, creals x, reals y, int job);
 /// y := U^-1 U^-T x; icsappsg with the sign of d_i between the factors.

@@ -36,11 +36,13 @@ struct dsstep {
 void dsupd7(dsfactor& factor, const dsstep& step);
 /// Uses only the part of the pivot vector from index k on, and may drop the own index unless it is told otherwise.
 void dsupd1(dsfactor& factor, const dsstep& step);
-/// As dsupd1, and empties column k first. Rows and columns with flag 0 do not meet.
+/// As dsupd1, and empties column k first, but leaves `entries` as it is. Rows and columns with flag 0 do not meet.
 void dsupd2(dsfactor& factor, const dsstep& step, cints flag);
 /// Incomplete Cholesky: an update that is too small against the diagonal d is added there. mark1 tells which rows
-/// gave to their diagonal, mark2 which diagonals take no part in the pivot. The pivot vector may come in any
-/// order, and keeps it; its entries are taken by decreasing magnitude.
+/// gave to their diagonal, mark2 which diagonals take no part in the pivot. The lists hold only what is above the
+/// diagonal; what a pivot takes from a diagonal entry is stored as entry (j, j) of column j, or lost where
+/// mark2(j) is 1. The pivot vector may come in any order, and keeps it; its entries are taken by decreasing
+/// magnitude.
 void dsupd3(dsfactor& factor, const dsstep& step, reals d, ints mark1, ints mark2);
 /// May drop the own index, and empties column k last.
 void dsupd4(dsfactor& factor, const dsstep& step);
