@@ -55,9 +55,11 @@ double GmresSubspace::extend(int j, double below) {
     scale_ = std::max(scale_, largest);
     exhausted_ = j == n_ || !(std::abs(below) > 1e-12 * largest) || !(largest > 1e-14 * scale_);
     for (int k = 1; k < j; ++k) rotate(h(k), h(k + 1), cosine_(k), sine_(k));
-    // At step n nothing is left but rounding, unless the basis is no longer orthogonal.
-    const double negligible = n_ * std::numeric_limits<double>::epsilon() * start_;
-    if (j == n_ && std::abs(below * g_(j)) <= negligible * std::abs(h(j))) below = 0;
+    if (j == n_) {  // nothing is left but rounding, unless the basis is no longer orthogonal
+        const double rounding = n_ * std::numeric_limits<double>::epsilon();
+        if (std::abs(below * g_(j)) <= rounding * start_ * std::abs(h(j))) below = 0;
+        if (std::hypot(h(j), below) <= rounding * scale_) h(j) = below = 0;  // A is singular
+    }
     clear_second(h(j), below, cosine_(j), sine_(j));
     double next = 0;
     rotate(g_(j), next, cosine_(j), sine_(j));

@@ -266,6 +266,18 @@ TEST(Gmres, LeavesTheLeastSquaresSolutionOfASingularSymmetricSystem) {
     }
 }
 
+// The last column holds nothing but rounding, and so does what is below it.
+TEST(Gmres, EndsAtTheLeastResidualOfASmallSingularSystem) {
+    const Matrix a = matrix({{-1, 0}, {-2, 0}});
+    for (const int code : {20, 21, 22, 23}) {
+        Accelerator solver(a, {-3, 3});
+        solver.ist.imeth = code;
+        solver.run(code == 20 ? gmreshh : gmresgs, gmres_length(2, 2));
+        EXPECT_EQ(solver.ist.istinfo, stop_breakdown) << "method " << code;
+        EXPECT_NEAR(solver.true_residual(), 9 / std::sqrt(5), 1e-12);
+    }
+}
+
 // Within a cycle Gram-Schmidt has no iterate yet, while Householder returns its last one.
 TEST(Gmres, ReturnsWhatALimitLeaves) {
     const Matrix a = poisson_2d(10);
