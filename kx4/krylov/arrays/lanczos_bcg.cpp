@@ -1,7 +1,9 @@
 #include "kx4/krylov/arrays/lanczos_bcg.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "kx4/common/vectors.h"
 #include "kx4/platform/blas.h"
 
 namespace torvenix {
@@ -98,7 +100,13 @@ SolverStep lanczos(ArraySolver s) {
             v_shadow(slot)(i) = y_shadow(i) / beta;
         }
 
+        const double largest = std::max(dmaxa(3, u), delta);
         diagonal = lupvt(np, delta, pivots, u, full);
+        if (!(std::abs(u(np)) > 1e-10 * largest)) {  // A is singular, and the step would be rounding
+            pending = false;
+            ipar.request = rc_breakdown;
+            break;
+        }
         s.copy(v(now), y);
         dirupd(s.n, directions, np, 3, last_direction, y, u, usav, fpar.operations);
         // The window has moved on when it is full: the previous column and this one stand one place further down.
@@ -129,7 +137,7 @@ SolverStep lanczos(ArraySolver s) {
         }
         if (!(fpar.tested > fpar.bound) || s.too_many_products()) break;
     }
-    if (pending) s.add(zeta / diagonal, y, correction);
+    if (pending && diagonal != 0) s.add(zeta / diagonal, y, correction);
     co_await s.finish(correction, room);
 }
 

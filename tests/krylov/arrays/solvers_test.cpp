@@ -200,12 +200,24 @@ TEST(ArraySolvers, AnExhaustedBasisHoldsTheSolution) {
 
 TEST(ArraySolvers, ASingularSystemIsNotCalledSolved) {
     const Matrix m = matrix({{1, 0}, {0, 0}});
-    for (Solver* solver : {fgmrsk, gmressk, fomsk, dqgmsk}) {
+    for (Solver* solver : {fgmrsk, gmressk, fomsk, dqgmsk, bcgpsk}) {
         Caller caller(m);
         caller.b = {1, 1};
         EXPECT_EQ(caller.run(solver), rc_breakdown);
         EXPECT_GT(caller.fpar.residual, caller.fpar.bound);
         EXPECT_LT(std::abs(caller.x(2)), 10);
+    }
+}
+
+// Neither a singular system nor one whose first step waits for the second has a solution to add yet.
+TEST(ArraySolvers, LanczosGradientsAddNoInfiniteStep) {
+    const Matrix singular = matrix({{2, -2}, {2, -2}}), indefinite = matrix({{1, 0}, {0, -1}});
+    for (const Matrix* m : {&singular, &indefinite}) {
+        Caller caller(*m);
+        caller.b = {1, 1};
+        caller.ipar.limit = 3;
+        EXPECT_EQ(caller.run(bcgpsk), m == &singular ? rc_breakdown : rc_limit);
+        EXPECT_EQ(caller.x, (Array<double>{0, 0}));
     }
 }
 
