@@ -8,8 +8,7 @@ namespace torvenix {
 
 /// `icvr` (see ic_right_looking.h) of the first `nlead` columns; the rows of the factor behind them are empty. The
 /// Schur complement (sptr, sind, sval) has order n - nlead and sorted rows with both triangles, whatever the format
-/// of the matrix; relative dropping can make it nonsymmetric when that is 11. An `nlead` outside 0..n is error
-/// 2001.
+/// of the matrix. With format 11 relative dropping can make it nonsymmetric. An `nlead` outside 0..n is error 2001.
 void icvr_sc(int n, int nlead, cints ia, cints ja, creals a, int format, Array<int>& pcptr, Array<int>& pcind,
              Array<double>& pcval, Array<int>& sptr, Array<int>& sind, Array<double>& sval, icspace& space,
              double& tolerance, double drop_tolerance, int dropping, icfill& fill, int& info);

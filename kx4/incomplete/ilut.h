@@ -8,9 +8,9 @@ namespace torvenix {
 /// Entries below the drop tolerance are left out, and each part of a row (L, U) keeps the largest: at most `lsize`
 /// more than the matrix has there. `dropping` 0 takes the tolerance as it stands, 1 relative to the size of the
 /// row, anything else as the previous call did. Every row holds its diagonal, ahead of what is right of it. A pivot
-/// of magnitude up to `tolerance`, which must be positive, is replaced by a small part of the size of its row, and
-/// counted, unless it is larger than that. The factor has the form of ilu0.h; `data_size` tells what it can hold
-/// at most; nothing of that size is reserved. `size_u` counts the diagonal.
+/// of magnitude up to `tolerance`, which must be positive, is raised to a small part of the size of its row, and
+/// counted. The factor has the form of ilu0.h; `data_size` tells what it can hold at most; nothing of that size is
+/// reserved. `size_u` counts the diagonal.
 void ilut1(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcdpos, Array<int>& pcind,
            Array<double>& pcval, int& data_size, double tolerance, int& modifications, double drop_tolerance,
            int& lsize, int dropping, int& size, int& size_l, int& size_u, int& info);

@@ -24,7 +24,7 @@ double errnrm2(int n, creals xe, creals x);
 double errnrmi(int n, creals xe, creals x);
 
 /// Residual norms of a mixed-hybrid system (format 111), as a whole and of its four blocks. The first has na rows,
-/// the second nc, the last nd, and all but the first have nb; part3 belongs to the last one, part4 to the third.
+/// the other three have nb together: nc the second, nd the last. part3 belongs to the last one, part4 to the third.
 void resmhf(int n, int na, int nb, int nc, int nd, cints ia, cints ja, creals a, creals b, creals x, reals r,
             int normtype, double& total, double& part1, double& part2, double& part3, double& part4);
 

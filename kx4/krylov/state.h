@@ -85,8 +85,8 @@ struct kryist {
     int imaxit = 0;   ///< limits of iterations and of products
     std::int64_t imaxmv = 0;  ///< `cgrc` and `richrc` ignore it
     int itrures = 0;          ///< 1: also compute the norm of b - A x after each iteration
-    int iguess = 0;  ///< 0: start from zero, otherwise from the caller's iterate. With a preconditioner, TFQMR and,
-                     ///< unless `ivary` is 1, GMRES take that for M x
+    int iguess = 0;  ///< 0: start from zero, otherwise from the caller's iterate. With a preconditioner, TFQMR
+                     ///< takes that for M x, and so does GMRES unless `ivary` is 1
     int imeth = 0;   ///< method code
 
     int istinfo = 0;  ///< why the run stopped, 0 while it runs

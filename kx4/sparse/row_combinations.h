@@ -27,8 +27,8 @@ void rowcmb5(cints start, cints len, cints ind, creals val, creals coef, cints l
 void cssrcmb(int bound, cints ia, cints ja, creals a, creals xv, cints list, int nlist, reals w, ints jw, int& nw,
              ints pos);
 
-/// w := A v for a packed v, in row order, without rows whose sum is 0. pos has an element for each
-/// column and returns all zero.
+/// w := A v for a packed v, in row order, without rows whose sum is 0. pos has an element for each column and
+/// returns all zero.
 void csrspv(int n, cints ia, cints ja, creals a, creals v, cints jv, int nv, reals w, ints jw, int& nw, ints pos);
 /// r := the packed vector p, each entry multiplied by x at its index.
 void spgmul(creals x, creals p, cints jp, int np, reals r, ints jr, int& nr);

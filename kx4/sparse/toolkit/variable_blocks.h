@@ -9,8 +9,8 @@ namespace torvenix {
 
 /// job 0: the nr x nc partition is given; 1: it is found; 2: one partition is found for rows and columns. Sorts the
 /// rows of the matrix. nkmax is the length of jb and kb, nzmax that of b. ierr, the first two with a line on the
-/// screen: 1 too many blocks, 2 too many values, 3 job 2 for a matrix that is not square, or whose last
-/// column is empty.
+/// screen: 1 too many blocks, 2 too many values, 3 job 2 for a matrix that is not square, or whose last column is
+/// empty.
 void csrvbr(int n, ints ia, ints ja, reals a, int& nr, int& nc, ints rbnd, ints cbnd, ints ib, ints jb, ints kb,
             reals b, int job, int nkmax, int nzmax, int& ierr);
 /// Every place of a block becomes an entry, zeros too. ierr = -i, with a line on the screen, when row i does not
