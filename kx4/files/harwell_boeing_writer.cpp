@@ -61,8 +61,10 @@ void ohbmat(int nrow, int ncol, creals a, cints ja, cints ia, creals rhs, std::s
     ifmt %= 100;
     const int width = whole_digits > 0 ? whole_digits + ifmt + 2 : ifmt + 6;
     const auto fit = [&](creals run) {
-        return std::all_of(run.begin(), run.end(),
-                           [&](double value) { return fixed(value, width, ifmt).length <= width; });
+        return std::all_of(run.begin(), run.end(), [&](double value) {
+            const Field field = fixed(value, width, ifmt);  // with an E, a huge number has lost digits
+            return field.length <= width && std::string_view(field).find('E') == std::string_view::npos;
+        });
     };
     const bool readable =
         !values || width <= 80 && (whole_digits > 0 ? fit(a.part(1, nnz)) && fit(rhs.part(1, vector_runs * vectors))

@@ -154,12 +154,9 @@ TEST(HarwellBoeingFiles, NumbersThatNoFieldHoldsAreRefused) {
         int digits;
         double value;
         bool fits;
-    } cases[] = {{302, 1234.25, true},   {302, 1234567.25, false},
-                 {302, -1234.25, false}, {302, 999.996, true},
-                 {302, -999.996, false}, {74, 1, true},
-                 {75, 1, false},         {6612, 1, true},
-                 {7012, 1, false},       {0, -1, false},
-                 {-1, 1, false}};
+    } cases[] = {{302, 1234.25, true},   {302, 1234567.25, false}, {302, -1234.25, false}, {302, 999.996, true},
+                 {302, -999.996, false}, {802, 1.2345e100, false}, {74, 1, true},          {75, 1, false},
+                 {6612, 1, true},        {7012, 1, false},         {0, -1, false},         {-1, 1, false}};
     for (const auto& c : cases) {
         const auto write = [&](double entry, double right, int job) {
             int digits = c.digits;
