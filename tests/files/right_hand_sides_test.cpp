@@ -177,6 +177,7 @@ TEST_F(RightHandSides, SeveralAtOnce) {
                 << type;
     }
     EXPECT_EQ(two(38, 3, 11), (Values{5, 5, 18, 18, 15, 15}));  // row after row
+    EXPECT_EQ(x, (Values{1, 1, 2, 2, 3, 3}));
 
     write_unformatted("rhs.dat");
     IROPEN3(36, "", 7, "m", 2, 0, 2);
