@@ -1,9 +1,7 @@
 #include "kx4/sparse/row_combinations.h"
 
+#include <algorithm>
 #include <limits>
-
-#include "kx4/common/vectors.h"
-#include "kx4/sparse/rows.h"
 
 namespace torvenix {
 
@@ -123,7 +121,7 @@ void cssrcmb(int bound, cints ia, cints ja, creals a, creals xv, cints list, int
 }
 
 void csrspv(int n, cints ia, cints ja, creals a, creals v, cints jv, int nv, reals w, ints jw, int& nw, ints pos) {
-    ifill1(column_range(n, ia, ja, pos.size()), 0, pos);
+    std::ranges::fill(pos, 0);
     for (int k = 1; k <= nv; ++k) pos(jv(k)) = k;
     nw = 0;
     for (int i = 1; i <= n; ++i) {

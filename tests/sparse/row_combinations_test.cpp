@@ -66,14 +66,14 @@ TEST(RowCombinations, MultiplyByOneStoredTriangle) {
 
 TEST(PackedVectors, AreAsLongAsTheMatrixIsWide) {
     const Array<double> v{10};
-    Array<int> jw(3), wide(5, 9), narrow(1, 9);
+    Array<int> jw(3), wide(6, 9), narrow(1, 9);
     Array<double> w(3);
     int nw;
     csrspv(2, Array<int>{1, 3, 4}, Array<int>{1, 5, 5}, Array<double>{1, 2, 3}, v, Array<int>{5}, 1, w, jw, nw,
            wide);
     EXPECT_EQ(nw, 2);
     EXPECT_EQ(Array<double>(w.part(1, 2)), (Array<double>{20, 30}));
-    EXPECT_EQ(wide, Array<int>(5, 0));
+    EXPECT_EQ(wide, Array<int>(6, 0));  // behind the last entry, too
     csrspv(3, Array<int>{1, 2, 2, 3}, Array<int>{1, 1}, Array<double>{2, 3}, v, Array<int>{1}, 1, w, jw, nw,
            narrow);
     EXPECT_EQ(Array<int>(jw.part(1, 2)), (Array<int>{1, 3}));
