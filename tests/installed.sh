@@ -14,16 +14,20 @@ cmake -S "$examples"/host -B by-cmake -G Ninja -DCMAKE_PREFIX_PATH="$prefix" >/d
 cmake --build by-cmake >/dev/null
 by-cmake/host | grep "$solution"
 
-# A project around the source tree gets the package without its tests.
+# A project around the source tree gets the package without its tests, and can link it in the checked build.
 cat >CMakeLists.txt <<END
 cmake_minimum_required(VERSION 3.25)
 project(around CXX)
 find_package(GTest REQUIRED)
 enable_testing()
 add_subdirectory($(realpath "$examples"/..) kx4 EXCLUDE_FROM_ALL)
+add_executable(cholesky $(realpath "$examples")/cholesky.cpp)
+target_link_libraries(cholesky PRIVATE torvenix)
 END
-cmake -S . -B around -G Ninja >/dev/null
+cmake -S . -B around -G Ninja -DKX4_CHECKED=ON >/dev/null
 ctest --test-dir around -N | grep 'Total Tests: 0'
+cmake --build around >/dev/null
+around/cholesky
 
 # The serial BLAS, and no empty entry in the path, which would mean the working directory.
 for binary in "$library" "$prefix"/bin/torvenix; do
