@@ -56,7 +56,7 @@ std::optional<Pivot> by_diagonal(const sr3view& v, int k, bool sparsest, double 
     if (largest < least_single_pivot) return std::nullopt;
     if (sparsest)
         for (int j = k, shortest = v.n + 1; j <= v.n; ++j)
-            if (size(j) >= largest * threshold && v.z.columns.len(j) < shortest) {
+            if (size(j) >= std::max(largest * threshold, least_single_pivot) && v.z.columns.len(j) < shortest) {
                 shortest = v.z.columns.len(j);
                 best = j;
             }

@@ -47,6 +47,7 @@ TEST(IndefiniteInverse, EachStrategyHasItsPivots) {
         {coupled, 1, 0.3, {1, 2, 3}, 1},
         {coupled, 2, 0.3, {1, 3, 2}, 2},  // column 3 is shorter, and large enough
         {coupled, 2, 0.5, {1, 2, 3}, 2},
+        {matrix({{1e-12, 1}, {1, 9}}), 2, 0, {2, 1}, 2},  // 1 is no pivot, whatever the threshold
         {exchange, 1, 0, {-1, 2}, 3},
         {exchange, 2, 0, {-1, 2}, 3},
         {exchange, 5, 0, {-1, 2}, 5},
