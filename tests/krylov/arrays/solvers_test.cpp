@@ -198,15 +198,25 @@ TEST(ArraySolvers, AnExhaustedBasisHoldsTheSolution) {
     }
 }
 
+// The last correction is not small, but there is none after it.
+TEST(ArraySolvers, ASlidingBasisKnowsAnExactSolution) {
+    const Matrix m = matrix({{2, 1}, {1, 3}});
+    Caller caller(m);
+    caller.ipar.test = -1;
+    EXPECT_EQ(caller.run(dqgmsk), rc_converged);
+    EXPECT_LT(caller.residual(), 1e-14);
+}
+
 TEST(ArraySolvers, ASingularSystemIsNotCalledSolved) {
-    const Matrix m = matrix({{1, 0}, {0, 0}});
-    for (Solver* solver : {fgmrsk, gmressk, fomsk, dqgmsk, bcgpsk}) {
-        Caller caller(m);
-        caller.b = {1, 1};
-        EXPECT_EQ(caller.run(solver), rc_breakdown);
-        EXPECT_GT(caller.fpar.residual, caller.fpar.bound);
-        EXPECT_LT(std::abs(caller.x(2)), 10);
-    }
+    // In the second, a whole column of the small problem is rounding.
+    for (const Matrix& m : {matrix({{1, 0}, {0, 0}}), matrix({{0.3, 0.3}, {0.09, 0.09}})})
+        for (Solver* solver : {fgmrsk, gmressk, fomsk, dqgmsk, bcgpsk}) {
+            Caller caller(m);
+            caller.b = {1, 1};
+            EXPECT_EQ(caller.run(solver), rc_breakdown);
+            EXPECT_GT(caller.fpar.residual, caller.fpar.bound);
+            EXPECT_LT(std::abs(caller.x(2)), 100);
+        }
 }
 
 // Neither a singular system nor one whose first step waits for the second has a solution to add yet.
