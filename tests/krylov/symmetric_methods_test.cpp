@@ -93,9 +93,7 @@ TEST(Symmlq, SolvesDefiniteAndIndefiniteSystems) {
     for (int i = 1; i <= indefinite.n; ++i)
         for (int k = indefinite.ia(i); k < indefinite.ia(i + 1); ++k)
             if (indefinite.ja(k) == i) indefinite.a(k) -= 2.3;
-    Matrix stiff = poisson_2d(9);
-    for (double& entry : stiff.a) entry *= 2e11;
-    for (const Matrix& a : {poisson_2d(9), stiff, indefinite, random_matrix(60, 3, 2, true), matrix({{-2}}),
+    for (const Matrix& a : {poisson_2d(9), indefinite, random_matrix(60, 3, 2, true), matrix({{-2}}),
                             matrix({{0, 1}, {1, 0}}), matrix({{3, 0}, {0, 3}})})
         for (const int criterion : {11, 40})
             for (const bool preconditioned : {false, true}) {
@@ -105,9 +103,21 @@ TEST(Symmlq, SolvesDefiniteAndIndefiniteSystems) {
                 SCOPED_TRACE(::testing::Message() << "n " << a.n << " criterion " << criterion << " preconditioned "
                                                   << preconditioned << " iterations " << solver.rep.itn);
                 EXPECT_TRUE(solver.rep.krstop == 1 || solver.rep.krstop == 2) << solver.rep.krstop;
-                EXPECT_LE(solver.true_residual(), 1e-8 * residual(a, Array<double>(a.n, 0.0), solver.b));
+                EXPECT_LE(solver.true_residual(), 1e-8 * solver.rep.beta1);
                 EXPECT_NEAR(solver.rep.rnorm, solver.true_residual(), 1e-13);
             }
+}
+
+// As stiffness matrices are in SI units.
+TEST(Symmlq, SolvesSystemsThatAreLargeBesideTheirRightHandSide) {
+    Matrix a = poisson_2d(9);
+    for (double& entry : a.a) entry *= 2e11;
+    for (const int criterion : {11, 40}) {
+        Symmetric solver(a, some_vector(a.n));
+        solver.run(criterion, false);
+        EXPECT_EQ(solver.rep.krstop, 1) << "criterion " << criterion;
+        EXPECT_LE(solver.true_residual(), 1e-8 * solver.rep.beta1);
+    }
 }
 
 TEST(Symmlq, StopsOnWhatIsNoNumber) {

@@ -215,7 +215,7 @@ TEST(ArraySolvers, ASingularSystemIsNotCalledSolved) {
             caller.b = {1, 1};
             EXPECT_EQ(caller.run(solver), rc_breakdown);
             EXPECT_GT(caller.fpar.residual, caller.fpar.bound);
-            EXPECT_LT(std::abs(caller.x(2)), 100);
+            EXPECT_LT(std::abs(caller.x(2)), 10);
         }
 }
 
