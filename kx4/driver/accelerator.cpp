@@ -127,7 +127,8 @@ void Iteration::run_flexible(creals b, reals x) {
     ipar.test = 1;
     ipar.length = w_.size();
     ipar.restart = ist_.irestrt;
-    ipar.limit = 10000;  // products, whatever the iteration limit is
+    const int before = ist_.iiter;
+    ipar.limit = std::max(10000 - before, 1);  // products of all runs, whatever the iteration limit is
     rcfpar fpar;
     // It knows one criterion, and refuses what the other methods take: no tolerance at all, and one that any x
     // meets.
@@ -136,7 +137,6 @@ void Iteration::run_flexible(creals b, reals x) {
     fpar.atol = std::max(bound.absolute, std::numeric_limits<double>::min());
     dfill1(n_, 0, x);
 
-    const int before = ist_.iiter;
     do {
         fgmrsk(n_, b, x, ipar, fpar, w_);
         if (before + ipar.products != ist_.iiter) {
@@ -158,15 +158,15 @@ void Iteration::run_flexible(creals b, reals x) {
 
 /// Every run starts from zero: a guess only leaves it a smaller right-hand side. The norm and the status become
 /// those of x itself. A method trusts the residual of its recurrence, and that one drifts away from b - A x, at
-/// once when the preconditioner is itself an iteration. What a run that believes to have met the criterion still
-/// lacks, the method solves for as a correction.
+/// once when the preconditioner is itself an iteration; or it breaks down on the way, as BiCGStab does when b has a
+/// single entry. What such a run still lacks, the method solves for as a correction.
 void Iteration::solve(creals b, creals guess, reals x) {
     const auto run_to = [this](double rtol, double atol) {
         return [=, this](creals r, reals d) {
             rst_.rrtol = rtol;
             rst_.ratol = atol;
             run(r, d);
-            return ist_.istinfo == stop_converged;
+            return ist_.istinfo;
         };
     };
     ist_.istinfo = ist_.iiter = ist_.istep = ist_.icount = 0;

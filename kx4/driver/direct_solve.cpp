@@ -21,7 +21,7 @@ void solve_directly(int n, const matrec& matrix, int nrhs, creals b, reals x, co
         dcopy(n, r, d);
         ludfssl(n, p.pcluval, p.pcluind, p.pclui1, p.pcluptr, p.pclui2, d);
         p.pclust = ludfstm() - start;
-        return true;
+        return stop_converged;
     };
     const Guesses guesses(n, nrhs, matrix, p, scaling, krylov, x);
     for (int k = 0; k < nrhs; ++k) {

@@ -16,16 +16,21 @@ namespace {
 /// Against a norm that has overflowed everything would be small.
 double bounded(double norm) { return std::min(norm, std::numeric_limits<double>::max()); }
 
-double small_beside(double norm) { return std::sqrt(std::numeric_limits<double>::epsilon()) * bounded(norm); }
+/// Shares of the reference up to which a norm may pass for rounding: a huge x makes any residual look like it.
+const double negligible = std::sqrt(std::numeric_limits<double>::epsilon());
+constexpr double negligible_when_settled = 1e-3;
+
+/// A run that has reached a limit leaves nothing for another one.
+bool at_limit(int end) { return end != stop_converged && end < stop_breakdown; }
 
 }  // namespace
 
 Solution::Solution(int n, const matrec& matrix, const krypar& krylov, creals b, creals guess, reals x)
-    : n_(n), matrix_(matrix), b_(b), guess_(guess), x_(x), negligible_(small_beside(dmaxab(n, b))) {
+    : n_(n), matrix_(matrix), b_(b), guess_(guess), x_(x), reference_(bounded(dmaxab(n, b))) {
     start();
     const auto bound = residual_bound(krylov.icrit, krylov.rtol, krylov.atol);
     target_ = bound ? bound->absolute + bound->relative * bounded(norm_) : krylov.atol;
-    negligible_ = std::max(negligible_, small_beside(norm_));
+    reference_ = std::max(reference_, bounded(norm_));
 }
 
 void Solution::start() {
@@ -41,30 +46,39 @@ void Solution::start() {
 
 double Solution::residual(creals x) {
     r_.resize(n_);
-    return true_residual(n_, matrix_, b_, x, negligible_, r_, target_);
+    return true_residual(n_, matrix_, b_, x, negligible * reference_, r_, target_);
 }
 
 bool Solution::advance(const Correction& solve) {
-    const bool go_on = solve(guess_.empty() ? b_ : creals(r_), x_);
+    const double before = norm_;
+    const int end = solve(guess_.empty() ? b_ : creals(r_), x_);
     if (!guess_.empty()) daxpy(n_, 1.0, guess_, x_);
     norm_ = residual(x_);
-    if (std::isfinite(norm_)) return go_on;
+    if (std::isfinite(norm_)) return end == stop_converged || !at_limit(end) && norm_ < 0.5 * before;
     start();
     return false;
 }
 
 void Solution::refine(const Correction& correct) {
     Array<double> corrected;
-    for (bool go_on = true; go_on && !met();) {
+    for (bool go_on = true; go_on && !meets(negligible);) {
         corrected.resize(n_);
-        go_on = correct(r_, corrected);
+        const int end = correct(r_, corrected);
+        settled_ = end == stop_converged && lacks_places_only(corrected);
         daxpy(n_, 1.0, x_, corrected);
         const double left = residual(corrected);
         if (!(left < norm_)) return;
-        go_on = go_on && left <= 0.5 * norm_;
+        go_on = !at_limit(end) && left <= 0.5 * norm_;
         dcopy(n_, corrected, x_);
         norm_ = left;
     }
+}
+
+/// The methods can believe in a correction that solves for nothing, above all when A is singular.
+bool Solution::lacks_places_only(creals correction) const {
+    if (!(dmaxab(n_, correction) <= 1e-4 * dmaxab(n_, x_))) return false;
+    Array<double> rest(n_);
+    return true_residual(n_, matrix_, r_, correction, negligible * norm_, rest) <= std::max(target_, 0.01 * norm_);
 }
 
 void Solution::take(creals x) {
@@ -72,10 +86,12 @@ void Solution::take(creals x) {
     norm_ = residual(x_);
 }
 
-bool Solution::met() const {
+bool Solution::met() const { return meets(settled_ ? negligible_when_settled : negligible); }
+
+bool Solution::meets(double share) const {
     if (!std::isfinite(norm_)) return false;
     if (norm_ <= target_) return true;
-    if (norm_ > negligible_) return false;  // a huge x makes any residual look like rounding
+    if (norm_ > share * reference_) return false;
     const double allowance = residual_rounding(n_, matrix_, b_, x_);
     return std::isfinite(allowance) && norm_ <= allowance;
 }

@@ -9,8 +9,8 @@
 
 namespace torvenix {
 
-/// Solves A d = r from zero as well as it can, and returns whether it may be called again.
-using Correction = std::function<bool(creals r, reals d)>;
+/// Solves A d = r from zero as well as it can, and returns why it stopped: a `stopinfo`.
+using Correction = std::function<int(creals r, reals d)>;
 
 /// The x of one right-hand side on its way to the criterion, whose reference is the residual at the start.
 /// A criterion that sets the residual no bound (see `residual_bound`) is taken as ||r|| <= atol.
@@ -20,14 +20,15 @@ public:
     Solution(int n, const matrec& matrix, const krypar& krylov, creals b, creals guess, reals x);
 
     /// Solves for the residual of the start and adds that to x, better or not, unless the result is not finite.
-    /// Returns what `solve` returns.
+    /// Returns whether `refine` can take it on from there: `solve` has converged, or broken down on a good way.
     bool advance(const Correction& solve);
-    /// Adds corrections to x while it misses the criterion. Ends when one brings little.
+    /// Adds corrections to x while it misses the criterion. Ends when one brings little, or reaches a limit.
     void refine(const Correction& correct);
     /// x := one that was found elsewhere, to be judged here.
     void take(creals x);
 
-    /// The norm meets the target, or is small and as near to it as rounding lets it come.
+    /// The norm meets the target, or is small and as near to it as rounding lets it come. With an x that is large
+    /// beside b, as that of a long beam, it need not be so small when the last correction has left x as it was.
     bool met() const;
     double norm() const { return norm_; }      ///< of b - A x
     double target() const { return target_; }  ///< the largest norm that the criterion admits
@@ -35,6 +36,10 @@ public:
 private:
     void start();
     double residual(creals x);
+    /// x and the correction would meet the criterion if their sum had more places, and the correction is small.
+    bool lacks_places_only(creals correction) const;
+    /// The norm meets the target, or is at most `share` of the reference and as near as rounding lets it come.
+    bool meets(double share) const;
 
     int n_;
     const matrec& matrix_;
@@ -42,7 +47,8 @@ private:
     reals x_;
     Array<double> r_;
     double norm_, target_ = 0;
-    double negligible_;  ///< a norm that is small beside b, or beside the reference
+    double reference_;      ///< the norm of b or of the residual at the start, whichever is larger
+    bool settled_ = false;  ///< the last correction has left x as it was
 };
 
 }  // namespace torvenix

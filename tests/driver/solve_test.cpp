@@ -178,9 +178,95 @@ TEST_F(Solve, TheStatusIsNeverBetterThanTheTruth) {
     EXPECT_LE(exact.solve(poisson), 1e-14);
 }
 
+/// A beam on two supports, the square of the string -1 2 -1.
+Matrix beam(int n) {
+    Matrix m{n, {1}, {}, {}};
+    for (int i = 1; i <= n; ++i) {
+        for (int j = std::max(i - 2, 1); j <= std::min(i + 2, n); ++j) {
+            m.ja.append(j);
+            m.a.append(std::abs(i - j) == 2 ? 1 : i != j ? -4 : i == 1 || i == n ? 5 : 6);
+        }
+        m.ia.append(static_cast<int>(m.ja.size()) + 1);
+    }
+    return m;
+}
+
+Array<double> solve_string(const Array<double>& load) {
+    const int n = static_cast<int>(load.size());
+    Array<double> x(n, 0.0);
+    for (int i = 1; i <= n; ++i)
+        for (int j = 1; j <= n; ++j) x(i) += std::min(i, j) * (n + 1.0 - std::max(i, j)) / (n + 1) * load(j);
+    return x;
+}
+
+// A long beam bends so much, and a row can be so much larger than the others, that rounding in x alone leaves a
+// residual far above the tolerance.
+TEST_F(Solve, TheBestXThereIsCountsAsSolved) {
+    Array<double> weight(600), load(900), even_load(900);
+    for (int i = 1; i <= 600; ++i) weight(i) = 1 + i % 7;
+    const Matrix even = poisson_2d(30);
+    Matrix uneven = even;
+    for (int i = 1; i <= even.n; ++i) {
+        const double factor = std::ldexp(1.0, 7 * i % 34);
+        load(i) = i * 7919 % 1000 / 500.0 - 1;
+        even_load(i) = load(i) / factor;
+        for (int p = uneven.ia(i); p < uneven.ia(i + 1); ++p) uneven.a(p) *= factor;
+    }
+    Host of_even{.type = 380, .rtol = 1e-14};
+    of_even.solve(even, even_load);
+
+    const struct {
+        Matrix m;
+        Array<double> b, x;
+    } cases[] = {{beam(600), weight, solve_string(solve_string(weight))}, {uneven, load, of_even.x}};
+    for (const auto& c : cases)
+        for (const int method : {20, 21, 26, 35, 45})
+            for (const int type : {40, 380}) {
+                SCOPED_TRACE(::testing::Message() << "n " << c.m.n << " method " << method << " type " << type);
+                Host host{.method = method, .type = type, .rpar = 1e-6, .ipar = 200, .rtol = 1e-12};
+                EXPECT_GT(host.solve(c.m, c.b), 2e-8);
+                EXPECT_EQ(host.status, 0);
+                double largest = 0, error = 0;
+                for (int i = 1; i <= c.m.n; ++i) {
+                    largest = std::max(largest, std::abs(c.x(i)));
+                    error = std::max(error, std::abs(host.x(i) - c.x(i)));
+                }
+                EXPECT_LE(error, 1e-9 * largest);
+            }
+}
+
+// The shadow residual has one entry then, so a product with it can become exactly 0 on the way.
+TEST_F(Solve, APointSourceIsSolvedAfterABreakdown) {
+    for (const int k : {5, 11, 15, 31})
+        for (const int method : {35, 45}) {
+            SCOPED_TRACE(::testing::Message() << "grid " << k << " method " << method);
+            Array<double> source(k * k, 0.0);
+            source(k * k / 2 + 1) = 1;
+            Host host{.method = method, .sordcod = 1, .nordcod = 35, .type = 30, .rtol = 1e-12};
+            EXPECT_LE(host.solve(poisson_2d(k), source), 1e-12);
+            EXPECT_EQ(host.status, 0);
+        }
+    Array<double> source(961, 0.0);
+    source(481) = 1;
+    Host few{.method = 35, .maxit = 10, .sordcod = 1, .nordcod = 35, .type = 30, .rtol = 1e-12};
+    few.solve(poisson_2d(31), source);
+    EXPECT_EQ(few.status, 3);  // the limits hold for all runs together
+    EXPECT_LE(few.iter, 11);
+}
+
 // x grows until b - A x cancels in working precision. The norm can be no less than the distance of b from the
 // range.
 TEST_F(Solve, ASystemWithoutASolutionIsNotSolved) {
+    Matrix free = poisson_2d(20);  // a grid that nothing holds: its rows add up to 0
+    for (int i = 1; i <= free.n; ++i) {
+        double sum = 0;
+        for (int p = free.ia(i); p < free.ia(i + 1); ++p) sum += free.a(p);
+        for (int p = free.ia(i); p < free.ia(i + 1); ++p)
+            if (free.ja(p) == i) free.a(p) -= sum;
+    }
+    Array<double> nearly_balanced(free.n, 5e-6);
+    nearly_balanced(150) = 1, nearly_balanced(290) = -1;
+
     const struct {
         Matrix m;
         Array<double> b;
@@ -189,12 +275,14 @@ TEST_F(Solve, ASystemWithoutASolutionIsNotSolved) {
         {matrix({{1, 3}, {3, 9}}), {0, 1}, 0.316},
         {matrix({{1e12, 3e12}, {3e12, 9e12}}), {0, 1}, 0.316},
         {matrix({{-1, 2, 3}, {2, -2, 2}, {-3, 4, 1}}), {2, 1, 2}, 0.577},
+        {matrix({{-40, -10, -10}, {0.02, 0, 0.2}, {-0.01, 0, -0.1}}), {3e6, 1000, -1000}, 447},
+        {free, nearly_balanced, 0.99e-4},
     };
     for (const auto& c : cases)
         for (const int method : {20, 21, 26, 35, 45})
-            for (const int type : {30, 75, 380}) {
+            for (const int type : {30, 40, 75, 380}) {
                 SCOPED_TRACE(::testing::Message() << "n " << c.m.n << " method " << method << " type " << type);
-                Host host{.method = method, .type = type};
+                Host host{.method = method, .type = type, .rpar = 1e-6, .ipar = 200};
                 host.solve(c.m, c.b);
                 EXPECT_NE(host.status, 0);
                 EXPECT_GE(host.resnorm, c.distance);
