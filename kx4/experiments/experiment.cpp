@@ -170,6 +170,8 @@ void Experiment::choose_vectors() {
     Text name;
     irhstyp2(rhstype, name, level(), answers());
     IROPEN2(name, levels_.rhsunit, levels_.matunit, m.mname, rhstype, text_form);
+    if (rhstype == rhs_in_file && levels_.rhsunit != levels_.matunit)
+        check_whole_blocks(routine, levels_.rhsunit, n_);
     b_ = exact_ = x_ = Array<double>(n_, 0.0);
     irhs2(n_, n_, m.mrowp(n_ + 1) - 1, 1, rhstype, text_form, levels_.rhsunit, m.mrowp, m.mcoli, m.mvals, b_,
           exact_known_, exact_, m.mstfmt);

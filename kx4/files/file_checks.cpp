@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <filesystem>
 #include <sstream>
 
 #include "kx4/common/errors.h"
@@ -38,6 +39,21 @@ void check_two_counts(std::string_view routine, int channel) {
              " the first line of " + channel_name(channel) +
                  " must be \"order entries\", not \"rows columns entries\"",
              1052);
+}
+
+void check_whole_blocks(std::string_view routine, int channel, int n) {
+    const std::string file = channel_name(channel);
+    if (!std::filesystem::is_regular_file(file)) return;  // a pipe can be read only once
+    std::int64_t numbers = 0;
+    {
+        RecordReader items(channel);
+        for (double value; items.take(value);) ++numbers;
+    }
+    rewind_channel(channel);
+    if (numbers % n != 0)
+        fail(routine,
+             ' ' + file + " holds " + std::to_string(numbers) + " numbers, not blocks of " + std::to_string(n),
+             2108);
 }
 
 bool pointers_rise(cints ia) { return ia(1) == 1 && std::ranges::is_sorted(ia); }

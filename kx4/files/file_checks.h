@@ -18,6 +18,10 @@ void check_matrix(std::string_view routine, std::string_view file, int n, int st
 /// columns entries" of a square matrix with more entries than rows, of which only a part would be read.
 void check_two_counts(std::string_view routine, int channel);
 
+/// Refuses a text file that was just opened unless its numbers, up to a word or the end, are whole blocks of n
+/// values.
+void check_whole_blocks(std::string_view routine, int channel, int n);
+
 /// True for row pointers that begin with 1 and never fall.
 bool pointers_rise(cints ia);
 

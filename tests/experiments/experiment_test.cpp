@@ -101,6 +101,7 @@ TEST_F(Program, SolvesTheSystemThatWasDescribed) {
     fs::create_directory("folder");
     fs::copy("b", long_name);
     write_file("both", as_rows(general) + line_of(b));
+    write_file("blocks", line_of(b) + line_of(b) + "is b twice\n");
     Array<double> full;
     for (const auto& row : dense(general))
         for (const double value : row) full.append(value);
@@ -118,6 +119,7 @@ TEST_F(Program, SolvesTheSystemThatWasDescribed) {
          symmetric},
         {{.matrix = "11 dense", .preconditioner = "62 2", .method = "26"}, general},
         {{.matrix = "7 both", .rhs = "2 both", .preconditioner = "60"}, general},
+        {{.rhs = "2 blocks"}, general},
         {{.rhs = "2 " + long_name,
           .guess = "2",
           .scaling = "3",
@@ -152,6 +154,7 @@ TEST_F(Program, AMissingDiagonalEntryIsShiftedToo) {
 // The printout shows the matrix as the preconditioner gets it.
 TEST_F(Program, ScalingsAndOrderingsReachTheSolve) {
     write_file("rows", as_rows(matrix({{4, 8}, {32, 16}})));
+    write_file("b", "1 2");
     const auto solved = [&](Script script) {
         script.files = "1 1 0";
         EXPECT_EQ(run(script), experiment_done);
@@ -247,6 +250,7 @@ TEST_F(Program, WithoutAMethodTheGuessStaysAndItsErrorIsReported) {
 
 TEST_F(Program, AFailedDirectSolveIsNoSuccess) {
     write_file("singular", as_rows(matrix({{1, 1}, {1, 1}})));
+    write_file("b", "1 2");
     EXPECT_EQ(run({.matrix = "7 singular", .preconditioner = "380 1", .method = "0"}), system_not_solved);
 }
 
@@ -277,6 +281,8 @@ TEST_F(Program, AScriptThatIsCutOrSpoiltEndsBeforeTheSolve) {
 
 TEST_F(Program, RefusesWhatWouldGiveAWrongAnswer) {
     write_file("empty", "0\n1\n\n\n");
+    write_file("counted", "25 1\n" + line_of(b));
+    write_file("torn", "0.5, " + line_of(b) + "the end");
     const std::string too_long(101, 'n');
     std::vector<std::pair<Script, std::string>> cases = {
         {{.matrix = "7 empty"}, "order 0"},
@@ -285,6 +291,8 @@ TEST_F(Program, RefusesWhatWouldGiveAWrongAnswer) {
         {{.rhs = "2 " + too_long}, "2108"},
         {{.rows = "35 5"}, "2001"},
         {{.rows = "35 -1"}, "2001"},
+        {{.rhs = "2 counted"}, "counted holds 27 numbers, not blocks of 25"},
+        {{.rhs = "2 torn"}, "torn holds 26 numbers, not blocks of 25"},
         {{.preconditioner = "61"}, " 29\n"},
         {{.preconditioner = "821 " + too_long}, "2106"},
         {{.method = "55"}, "2001"},
