@@ -12,7 +12,7 @@ int main(void) { /* 4 x + y = 1,  x + 3 y = 2 */
         for (int k = ia[i] - 1; k < ia[i + 1] - 1; ++k) a[k] /= largest;
         b[i] /= largest;
     }
-    int method = 35, restart = 50, maxit = 1000, symmetric = 1, nonsymmetric = 35, type = 40, ipar = 200;
+    int method = 21, restart = 50, maxit = 1000, symmetric = 1, nonsymmetric = 35, type = 40, ipar = 200;
     double rpar = 1e-6, rtol = 1e-12, atol = 0, norm;
     int screen = 0, file = 0, iterations, status;
     kx4_solve(&n, ia, ja, a, b, x, &method, &restart, &maxit, &symmetric, &nonsymmetric, &type, &rpar, &ipar, &rtol,
