@@ -42,13 +42,11 @@ public:
         row.limit(lower + rule_.extra, upper + rule_.extra);
     }
 
-    /// Stores row i. A pivot of magnitude up to the tolerance is replaced: the result is then 1. In a row that is
-    /// as small throughout it may be the larger one, and stays.
+    /// Stores row i. A zero pivot is replaced: the result is then 1.
     int store(int i, double tolerance) {
-        const double replacement = (norm_ > 0 ? norm_ : 1) * (rule_.drop_tolerance + tolerance);
-        const bool small = std::abs(row.pivot()) <= std::min(tolerance, replacement);
-        store_with(i, small ? replacement : row.pivot());
-        return small;
+        const bool zero = row.pivot() == 0;
+        store_with(i, zero ? (norm_ > 0 ? norm_ : 1) * (rule_.drop_tolerance + tolerance) : row.pivot());
+        return zero;
     }
     /// Stores row i with the given pivot in place of its own.
     void store_with(int i, double pivot) {

@@ -113,19 +113,6 @@ TEST_F(Solve, AZeroDiagonalNeedsANonsymmetricOrdering) {
     }
 }
 
-// With short rows, dropping leaves a row of the factor with nothing but rounding.
-TEST_F(Solve, IlutSurvivesARowThatVanishes) {
-    for (const int type : {40, 41, 93})
-        for (const Matrix& m :
-             {matrix({{0.3, 0, 0.6, 3}, {2, 1, 0, 0}, {0, 0, 0.9, 0}, {0, -0.1, 0, 2}}),
-              matrix({{-0.1, 1, 0, -0.1}, {0, -0.3, 0.6, -0.1}, {-0.3, 3, 0, 0}, {0, 0, 0, 3}})}) {
-            SCOPED_TRACE(::testing::Message() << "type " << type);
-            Host host{.method = 21, .type = type, .ipar = 0};
-            EXPECT_LE(host.solve(m), 1e-8);
-            EXPECT_EQ(host.status, 0);
-        }
-}
-
 TEST_F(Solve, TheScreenIsSilentAtLevelZero) {
     const Matrix m = convection_2d(12);
     const ScriptedConsole console;

@@ -210,7 +210,7 @@ TEST(Ilu, SmallPivots) {
         EXPECT_EQ(f.val(2), 1 / tolerance);
         EXPECT_EQ(f.modifications, 1);
     }
-    // The others replace a zero by a multiple of the size of the row; a row of zeros counts as size 1.
+    // The others replace only a zero, by a multiple of the size of the row; a row of zeros counts as size 1.
     Matrix m = matrix({{1, 1, 0}, {4, 4, 0}, {0, 0, 1}});
     m.a(5) = 0;
     EXPECT_EQ(ilu1_of(m).modifications, 2);
@@ -223,23 +223,26 @@ TEST(Ilu, SmallPivots) {
     EXPECT_DOUBLE_EQ(ilutp_of(m, 0.1, 0.5, 0).pivot(3), 0.5 + 2.2e-16);
 }
 
-TEST(Ilu, IlutReplacesPivotsUpToTheTolerance) {
-    constexpr double rounding = 0x1p-54;  // of 0.5
-    // Row 2 is the first but for rounding: what is left of it is no pivot.
-    const Matrix m = matrix({{1, 0.5}, {1, 0.5 - rounding}});
-    const double size = (1.5 - rounding) / 4;
-    Matrix renumbered = m;
-    EXPECT_DOUBLE_EQ(ilut_of(m, 1e-3, 2).pivot(2), size * (1e-3 + tolerance));
-    EXPECT_EQ(ilut_of(m, 1e-3, 2).modifications, 1);
-    EXPECT_DOUBLE_EQ(ilutp_of(renumbered, 0.1, 1e-3, 2).pivot(2), size * (1e-3 + 2.2e-16));
-
-    // A system in units that make all its entries small has small pivots, and they are right.
-    Matrix small = convection_2d(5);
-    for (double& value : small.a) value *= 0x1p-70;
-    const Dense original = dense(small);
-    EXPECT_LT(largest_difference(ilut_of(small, 0, 25).product(), original), 0x1p-110);
-    EXPECT_EQ(ilut_of(small, 0, 25).modifications, 0);
-    EXPECT_LT(largest_difference(ilutp_of(small, 0.1, 0, 25).product(), original), 0x1p-110);
+// Units that make all entries of a system small, or those of some unknowns, make small pivots, and they are right.
+TEST(Ilu, IlutTakesSmallPivotsAsTheyAre) {
+    const auto error = [](const Factor& f, const Matrix& m) {  // by columns, relative to their largest entries
+        Dense product = transposed(f.product()), original = transposed(dense(m));
+        for (int j = 0; j < m.n; ++j) {
+            const double unit = std::ranges::max(original[j], {}, [](double value) { return std::abs(value); });
+            for (double& value : product[j]) value /= unit;
+            for (double& value : original[j]) value /= unit;
+        }
+        return largest_difference(product, original);
+    };
+    for (const int step : {1, 2}) {
+        Matrix m = convection_2d(5);
+        for (int k = 1; k < m.ia(m.n + 1); ++k)
+            if (m.ja(k) % step == 0) m.a(k) *= 0x1p-70;
+        EXPECT_LT(error(ilut_of(m, 0, 25), m), 1e-14);
+        EXPECT_EQ(ilut_of(m, 0, 25).modifications, 0);
+        const Factor pivoted = ilutp_of(m, 0.1, 0, 25);
+        EXPECT_LT(error(pivoted, m), 1e-14);
+    }
 }
 
 TEST(Ilu, ColumnsAreExchangedForALargerPivot) {
