@@ -23,7 +23,6 @@ void eliminate(int i, cints ia, cints ja, reals a, ints place) {
 int factor_in_place(std::string_view routine, int n, cints ia, cints ja, reals a, double tolerance,
                     int gill_murray) {
     Array<int> place = allocated<int>(routine, n, 0);
-    tolerance = positive_tolerance(tolerance);
     const bool relative = gill_murray == 1;
     const double scale = relative ? UpperRows{n, ia, ja, a}.scale(tolerance) : 1;
     int modifications = 0;

@@ -165,8 +165,9 @@ public:
             const double diagonal = a_(diagonal_(i));
             const double pivot =
                 method_.stabilized ? diagonal - 2 * eliminated + quadratic_form(i) : diagonal - eliminated;
-            reciprocal_pivot_(i) = 1 / floor(std::abs(pivot));
-            exact = exact && pivot >= floor.floor;
+            const double used = floor(std::abs(pivot));
+            reciprocal_pivot_(i) = 1 / used;
+            exact = exact && used == pivot;
             factor_.append(row_);
         }
         factor_.take_pivots(reciprocal_pivot_);
@@ -236,7 +237,7 @@ int border(const Method& method, int n, cints ia, cints ja, creals a, Array<int>
            Array<double>& pcval, int& data_size, int& modifications, int& reallocations) try {
     FactorRoom room(n, data_size, method.growth);
     UnitLower factor(n, pcptr, pcind, pcval);
-    Bordering(method, n, ia, ja, a, factor).run(room, {positive_tolerance(method.tolerance), modifications});
+    Bordering(method, n, ia, ja, a, factor).run(room, {method.tolerance, modifications});
     room.report(data_size, reallocations);
     return pcptr(n + 1) - 1;
 } catch (const std::bad_alloc&) { fail_to_allocate(method.routine); }

@@ -5,10 +5,11 @@
 // columns ascending, not divided by a pivot, and last 1/p_i, p_i > 0. It stands for M = (P + W) P^-1 (P + W)^T;
 // `icldlapp` applies it.
 //
-// A pivot enters by its magnitude; one below `tolerance` (1.1e-16 when that is not positive) is replaced and added
-// to `modifications`. An entry of the unit factor stays when it reaches the drop tolerance: `dropping` 0 takes that
-// as it stands, 1 relative to the size of the row, anything else as the previous call did. `data_size` comes back
-// as the length that `reallocations` growths have made of it; `size` counts the entries of the factor.
+// A pivot enters by its magnitude; one below `tolerance` (with a tolerance of 0 only a zero, by 1.1e-16) is
+// replaced and added to `modifications`. An entry of the unit factor stays when it reaches the drop tolerance:
+// `dropping` 0 takes that as it stands, 1 relative to the size of the row, anything else as the previous call did.
+// `data_size` comes back as the length that `reallocations` growths have made of it; `size` counts the entries of
+// the factor.
 #pragma once
 
 #include "kx4/platform/array.h"

@@ -21,7 +21,7 @@ struct ByValue {
                int& modifications, int& reallocations) const try {
         const bool relative = session().mode(routine).follow(dropping);
         if (data_size <= matrix.entries()) fail_for_space(routine);
-        const PivotFloor floor = PivotFloor::of(matrix, positive_tolerance(tolerance), gill_murray, modifications);
+        const PivotFloor floor = PivotFloor::of(matrix, tolerance, gill_murray, modifications);
         FactorRoom room(matrix.n, data_size, growth);
         IcRows rows(matrix.n, pcptr, pcind, pcval);
         const int size = factor_growing_rows(routine, matrix, rows, {}, room, [&](int i, double pivot) {

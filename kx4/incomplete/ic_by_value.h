@@ -6,10 +6,10 @@
 namespace torvenix {
 
 /// Factors a symmetric matrix in storage 111 into the form of ict.h, which `icsapp` applies. `dropping` and
-/// `gill_murray` are those of `ICT`. A pivot below `tolerance` (1.1e-16 when that is not positive) is replaced and
-/// added to `modifications`. A negative one enters by its magnitude, uncounted; `ICAJ` avoids that where A is
-/// definite. `data_size` must exceed the entries of the matrix, or error 1603 ends the process; it comes back as
-/// the length that `reallocations` growths have made of it. `size` counts the entries of the factor.
+/// `gill_murray` are those of `ICT`. A pivot below `tolerance` (with a tolerance of 0 only a zero, by 1.1e-16) is
+/// replaced and added to `modifications`. A negative one enters by its magnitude, uncounted; `ICAJ` avoids that
+/// where A is definite. `data_size` must exceed the entries of the matrix, or error 1603 ends the process; it
+/// comes back as the length that `reallocations` growths have made of it. `size` counts the entries of the factor.
 void icvl(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
           int& data_size, double tolerance, int gill_murray, int& modifications, double drop_tolerance,
           int dropping, int& size, int& reallocations, int& info);

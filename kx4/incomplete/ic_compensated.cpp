@@ -9,7 +9,7 @@ void ICAJ(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
           int& data_size, double tolerance, int& modifications, double rejection, int& size, int& reallocations,
           int& info) try {
     const UpperRows matrix{n, ia, ja, a};
-    const PivotFloor floor{positive_tolerance(tolerance), modifications};
+    const PivotFloor floor{tolerance, modifications};
     Array<double> diagonal = matrix.diagonal_times(1);
     FactorRoom room(n, std::max<std::int64_t>(matrix.entries() + std::int64_t{10}, data_size));
     IcRows rows(n, pcptr, pcind, pcval);

@@ -10,8 +10,9 @@ namespace torvenix {
 /// Factors a symmetric matrix in storage 111 into the form of ict.h, which `icsapp` applies. An entry whose square
 /// is below `rejection`^2 times the two diagonal entries that it couples is added to those instead of being stored.
 /// So M - A is positive semidefinite, and a positive definite matrix cannot break down. A pivot below `tolerance`
-/// (1.1e-16 when that is not positive) is replaced and added to `modifications`. `data_size` is raised to 10 more
-/// than the entries of the matrix, and comes back as the length that `reallocations` growths have made of it.
+/// (with a tolerance of 0 only a zero, by 1.1e-16) is replaced and added to `modifications`. `data_size` is raised
+/// to 10 more than the entries of the matrix, and comes back as the length that `reallocations` growths have made
+/// of it.
 void ICAJ(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
           int& data_size, double tolerance, int& modifications, double rejection, int& size, int& reallocations,
           int& info);

@@ -29,10 +29,8 @@ struct UpperRows {
     double threshold(int i, double drop_tolerance, bool relative) const;
 };
 
-/// A tolerance for diagonal modifications that keeps a zero pivot out.
-inline double positive_tolerance(double tolerance) { return tolerance > 0 ? tolerance : default_pivot_tolerance; }
-
-/// Replaces a pivot whose magnitude is below the floor, and counts it.
+/// Replaces a pivot whose magnitude is below the floor, and counts it. Without a positive floor that is only a
+/// zero, which becomes 1.1e-16.
 struct PivotFloor {
     double floor;
     int& modifications;
@@ -42,9 +40,9 @@ struct PivotFloor {
         return {gill_murray == 1 ? tolerance * matrix.scale(tolerance) : tolerance, modifications};
     }
     double operator()(double pivot) const {
-        if (!(std::abs(pivot) < floor)) return pivot;
+        if (!(std::abs(pivot) < floor) && pivot != 0) return pivot;
         ++modifications;
-        return floor;
+        return floor > 0 ? floor : default_pivot_tolerance;
     }
 };
 

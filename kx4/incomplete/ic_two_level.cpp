@@ -52,7 +52,7 @@ void ICTIL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
     if (auxiliary_tolerance >= drop_tolerance) auxiliary_tolerance = 0.1 * drop_tolerance;
     const bool relative = session().mode("ICTIL").follow(dropping);
     const UpperRows matrix{n, ia, ja, a};
-    const PivotFloor floor{positive_tolerance(tolerance), modifications};
+    const PivotFloor floor{tolerance, modifications};
     IcRows rows(n, pcptr, pcind, pcval, IcRows::two_levels);
     const auto select = [&](int i, double pivot) {
         rows.split(i, matrix.threshold(i, drop_tolerance, relative), auxiliary_tolerance);
@@ -71,7 +71,7 @@ void ICTKL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
     const double effective = effective_rejection(rejection, drop_tolerance);
     const double least_error = std::max(rejection, std::numeric_limits<double>::denorm_min());  // never a zero
     const UpperRows matrix{n, ia, ja, a};
-    const PivotFloor floor{positive_tolerance(tolerance), modifications};
+    const PivotFloor floor{tolerance, modifications};
     Array<double> diagonal = matrix.diagonal_times(1 + 2 * drop_tolerance * drop_tolerance);
     IcRows rows(n, pcptr, pcind, pcval, IcRows::two_levels);
     const auto select = [&](int i, double pivot) {

@@ -3,10 +3,11 @@
 // two entries of R are neglected: A + R^T D^-1 R is about (D + U + R)^T D^-1 (D + U + R).
 //
 // Both routines take a symmetric matrix in storage 111 and leave D and U in the form of ict.h, which `icsapp`
-// applies. A pivot below `tolerance` (1.1e-16 when that is not positive) is replaced and added to `modifications`.
-// A negative one enters by its magnitude, uncounted. `data_size` must exceed the entries of the matrix, or error
-// 1603 ends the process. It comes back as the length that `reallocations` growths have made of it, and so does
-// `error_space`, that of R, after `error_reallocations`. `size` and `error_size` count the entries.
+// applies. A pivot below `tolerance` (with a tolerance of 0 only a zero, by 1.1e-16) is replaced and added to
+// `modifications`. A negative one enters by its magnitude, uncounted. `data_size` must exceed the entries of the
+// matrix, or error 1603 ends the process. It comes back as the length that `reallocations` growths have made of
+// it, and so does `error_space`, that of R, after `error_reallocations`. `size` and `error_size` count the
+// entries.
 #pragma once
 
 #include "kx4/platform/array.h"

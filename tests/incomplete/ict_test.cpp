@@ -76,6 +76,8 @@ TEST(Ict, Pivots) {
     const Factor f(m, {.tolerance = 0.02});
     EXPECT_EQ(f.modifications, 0);  // a pivot at the tolerance stays
     EXPECT_EQ(f.val, (Array<double>{50, 0.5, 1 / 0.03, 1}));
+    EXPECT_EQ(Factor(matrix({{1, 1, 0}, {1, 1, 0}, {0, 0, 0x1p-60}}), {.tolerance = 0}).val,
+              (Array<double>{1, 1, 1 / 1.1e-16, 0x1p60}));
 
     // With the Gill-Murray modification the threshold is 0.01 * max(2, 12 / 4, 0.01).
     const Matrix large = matrix({{1, 0, 0, 0}, {0, 0.02, 0, 0}, {0, 0, 2, 12}, {0, 0, 12, 0.5}});

@@ -120,6 +120,7 @@ TEST(Bordering, PivotsAndReportedLengths) {
         EXPECT_EQ(std::pair(f.data_size, f.reallocations),
                   variant == second_pass ? std::pair(6, 2) : std::pair(8, 4));
         EXPECT_EQ(factor(variant, m, 0).val(3), 1 / 1.1e-16);
+        expect_the_same_in_all_units([=](const Matrix& a) { return factor(variant, a, 0); });
     }
 }
 

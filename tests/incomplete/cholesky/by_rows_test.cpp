@@ -174,6 +174,7 @@ TEST(CholeskyByRows, Pivots) {
         EXPECT_EQ(f.val, (Array<double>{1, 1, 4, 0.5, 4})) << routine;
         EXPECT_EQ(f.modifications, 6);
         EXPECT_EQ(factor(routine, m, {.tolerance = 0}).val(3), 1 / 1.1e-16) << routine;
+        expect_the_same_in_all_units([=](const Matrix& a) { return factor(routine, a, {.tolerance = 0}); });
     }
     for (const Routine routine : {by_value, by_value_too})
         EXPECT_EQ(factor(routine, m, {.tolerance = 0.25, .gill_murray = 1}).val, (Array<double>{1, 1, 2, 0.5, 2}));
@@ -245,6 +246,8 @@ TEST(Ic0, Pivots) {
     EXPECT_NEAR(negative.val(8), 1.0 / 5, 1e-14);
     EXPECT_EQ(negative.modifications, 0);
     EXPECT_EQ(without_fill(matrix({{1, 1}, {1, 1}}), -1).val(3), 1 / 1.1e-16);
+    for (const int gill_murray : {0, 1})
+        expect_the_same_in_all_units([=](const Matrix& a) { return without_fill(a, 0, gill_murray); });
 
     // The scale is 12 / 3: the first pivot must reach 12^2 / 4, the last one 4 times the tolerance.
     const Matrix m = matrix({{1, 12, 0}, {12, 2, 0}, {0, 0, 0.25}});

@@ -25,6 +25,21 @@ struct Factor {
     }
 };
 
+/// Without a tolerance for pivots the units of a matrix must not matter to its factor.
+inline void expect_the_same_in_all_units(const std::function<Factor(const Matrix&)>& factor) {
+    const Matrix m = poisson_2d(6);
+    const Factor expected = factor(m);
+    for (const double unit : {0x1p-60, 0x1p60}) {
+        Matrix scaled = m;
+        for (double& value : scaled.a) value *= unit;
+        Factor f = factor(scaled);
+        EXPECT_EQ(f.modifications, expected.modifications);
+        for (int i = 1; i <= m.n; ++i)
+            for (int k = f.ptr(i); k < f.ptr(i + 1); ++k) f.val(k) *= f.ind(k) == i ? unit : 1 / unit;
+        EXPECT_EQ(f.val, expected.val);
+    }
+}
+
 inline Dense zeros(int n) { return Dense(n, std::vector<double>(n)); }
 inline bool contains(const std::string& text, std::string_view part) {
     return text.find(part) != std::string::npos;
