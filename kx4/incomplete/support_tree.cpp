@@ -62,7 +62,10 @@ void match_row_sums(Support& b, cints ia, creals a) {
     };
     Array<int> diagonal(b.n);
     getdgps(b.n, b.ia, b.ja, diagonal);
-    for (int i = 1; i <= b.n; ++i) b.a(diagonal(i)) -= row_sum(b.ia, b.a, i) - row_sum(ia, a, i);
+    for (int i = 1; i <= b.n; ++i) {
+        b.a(diagonal(i)) = 0;  // the 1 of the forest may be far larger than the matrix
+        b.a(diagonal(i)) = row_sum(ia, a, i) - row_sum(b.ia, b.a, i);
+    }
 }
 
 void reorder(Support& b, int reordering, Array<int>& perm, int& reordered) {

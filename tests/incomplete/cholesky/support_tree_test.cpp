@@ -170,6 +170,10 @@ TEST(Vaidya, MorePartsTakeFewerIterations) {
     EXPECT_LT(Vaidya(m, 300, 1).iterations(m), some);
 }
 
+TEST(Vaidya, UnitsDoNotMatter) {
+    for (const int k : {1, 4}) expect_the_same_in_all_units([=](const Matrix& m) { return Vaidya(m, k, 1); });
+}
+
 TEST(Vaidya, ChoiceOfOrderAndFactorization) {
     const Matrix m = poisson_2d(6);
     const Vaidya tree(m, -3, basis_by_minimum_degree, 100);  // IC(0) knows no drop tolerance
