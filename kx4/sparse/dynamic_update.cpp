@@ -143,14 +143,16 @@ struct Elimination {
             if (dropped != 0) columns.squeeze(j, dropped);
             factor.entries -= dropped;
 
+            const int needed = step.keeps_diagonal ? j : 0;  // whatever its size
             for (int e = 1; e <= step.pn; ++e) {
                 const int i = step.pind(e);
                 const double value = w(i);
                 w(i) = 0;
+                const double least = i == needed ? 0 : small;
                 // An entry that the column holds has left 0, which no threshold may let through.
-                if (value == 0 || std::abs(value) < small) continue;
+                if (value == 0 || std::abs(value) < least) continue;
                 if (fixed) fill_fixed(i, j, value);
-                else if (std::abs(value) != small) fill(i, j, value);
+                else if (std::abs(value) != least) fill(i, j, value);
             }
         }
     }

@@ -29,7 +29,7 @@ struct dsstep {
     double tol = 0;
     int mode = 0;
     reals w = {};
-    bool keeps_diagonal = false;  ///< dsupd1 and dsupd2: a column never loses its own index
+    bool keeps_diagonal = false;  ///< dsupd1 and dsupd2: no entry (j, j) is too small
 };
 
 /// The general step: a column never loses its own index j.

@@ -163,6 +163,18 @@ TEST_F(RightLookingIc, ASmallPivotIsKeptAndANegativeOneEntersByItsMagnitude) {
     EXPECT_EQ(by_value(matrix({{1, 1}, {1, 1}}), by_rows, 0.1).fill.modifications, 1);
 }
 
+// The update leaves -1/16 there, below the drop tolerance and the auxiliary one.
+TEST_F(RightLookingIc, ADiagonalEntryMayComeFromFill) {
+    const Matrix missing = matrix({{16, 1}, {1, 0}}), stored{2, {1, 3, 5}, {1, 2, 1, 2}, {16, 1, 1, 0}};
+    for (const Matrix& m : {missing, stored})
+        for (const int format : {by_rows, one_triangle}) {
+            for (const auto factor : {by_value, two_tolerances})
+                EXPECT_EQ(factor(m, format, 1, 0).val, (Array<double>{1.0 / 16, 1, 16}));
+            int nlead = 1;
+            EXPECT_EQ(dense(split(m, format, nlead, 1).schur), (Dense{{-1.0 / 16}}));
+        }
+}
+
 // Conductances of four sizes: most pivots are small beside what the updates subtract.
 TEST_F(RightLookingIc, AStiffNetworkNeedsItsSmallPivots) {
     Matrix m = poisson_2d(15);
