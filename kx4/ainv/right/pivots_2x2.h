@@ -8,10 +8,11 @@
 
 namespace torvenix {
 
-/// How ainvsr3 chooses a pivot; other values mean bunch_kaufman. The first two look at all columns in every step,
-/// and give way to bunch_kaufman for good when every diagonal is below 1e-8. Random pivots cost linear work,
-/// but each step begins in memory that no cache holds: on a large grid they take five times as long as the last
-/// strategy or bunch_kaufman.
+/// How ainvsr3 chooses a pivot; other values mean bunch_kaufman, the one to take. The first two look at all columns
+/// in every step, and give way to bunch_kaufman for good when every diagonal is below 1e-8. The last two are for
+/// definite matrices: on others they may take a zero pivot, and then the inverse is wrong, often without a count.
+/// Random pivots cost linear work, but each step begins in memory that no cache holds: on a large grid they take
+/// five times as long as the last strategy or bunch_kaufman.
 enum sr3strategy : int {
     largest_diagonal = 1,
     sparsest_large_diagonal = 2,  ///< the shortest column among those within `threshold` of the largest diagonal
