@@ -124,8 +124,8 @@ SolverStep lanczos(ArraySolver s) {
         fpar.residual = std::abs(delta * zeta / diagonal) * std::sqrt(s.dot(v(slot), v(slot)));
         if (ipar.test == 999) {
             co_await s.ask(rc_decide, correction, room);
-            if (ipar.verdict != 0 || s.too_many_products()) break;
-            continue;
+            if (ipar.verdict == 0) continue;
+            break;
         }
         fpar.tested = fpar.residual;
         if (ipar.test < 0) {

@@ -155,9 +155,7 @@ bool ArraySolver::Stop::await_ready() {
 void ArraySolver::Stop::await_suspend(std::coroutine_handle<> point) const noexcept {
     solver.ask(rc_decide, correction, room).await_suspend(point);
 }
-bool ArraySolver::Stop::await_resume() const {
-    return solver.ipar.test == 999 ? solver.ipar.verdict == 1 || solver.too_many_products() : stops;
-}
+bool ArraySolver::Stop::await_resume() const { return solver.ipar.test == 999 ? solver.ipar.verdict == 1 : stops; }
 
 void ArraySolver::copy(creals x, reals y) const { dcopy(n, x, y); }
 

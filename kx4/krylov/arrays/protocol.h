@@ -100,7 +100,8 @@ struct rcipar {
                       ///< own choice
     std::int64_t length = 0;  ///< of the work array
     int restart = 0;          ///< basis vectors of the solvers that keep a basis; 15 for 1 or less
-    std::int64_t limit = 0;   ///< of products; none for 0 or less
+    std::int64_t limit = 0;   ///< of products; none for 0 or less. With test 999 it binds `fgmrsk`, `gmressk` and
+                              ///< `fomsk` only, which ask once a cycle; the others ask at every step
     std::int64_t products = 0;
     std::int64_t source = 0;
     std::int64_t target = 0;

@@ -92,8 +92,8 @@ SolverStep quasi_gmres(ArraySolver s) {
         }
         if (ipar.test == 999) {
             co_await s.ask(rc_decide, room, room);
-            if (ipar.verdict == 0 && !s.too_many_products()) continue;
-            ipar.request = ipar.verdict != 0 ? rc_converged : rc_limit;
+            if (ipar.verdict == 0) continue;
+            ipar.request = rc_converged;
             break;
         }
         fpar.tested = fpar.residual;

@@ -58,7 +58,7 @@ SolverStep quasi_minimal_residual(ArraySolver s) {
 
         if (s.ipar.test == 999) {
             co_await s.ask(rc_decide, correction, room);
-            if (s.ipar.verdict != 0 || s.too_many_products()) break;
+            if (s.ipar.verdict != 0) break;
             continue;
         }
         s.fpar.tested = s.ipar.test < 0 ? std::abs(eta) * std::sqrt(s.dot(d, d)) : tau;

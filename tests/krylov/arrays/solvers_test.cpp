@@ -112,6 +112,7 @@ TEST(ArraySolvers, SolveWithEveryPreconditioningAndEveryTest) {
                 }
 }
 
+// A caller who is asked at every step decides about the limit too.
 TEST(ArraySolvers, StopAtTheLimitOfProducts) {
     const Matrix m = testing::poisson_2d(20);
     for (const auto& solver : solvers)
@@ -120,8 +121,10 @@ TEST(ArraySolvers, StopAtTheLimitOfProducts) {
             Caller caller(m);
             caller.ipar.test = test;
             caller.ipar.limit = 9;
-            EXPECT_EQ(caller.run(solver.solve), rc_limit);
-            EXPECT_LE(caller.ipar.products, 10);
+            const bool restarts = solver.solve == fgmrsk || solver.solve == gmressk || solver.solve == fomsk;
+            const bool limited = test == 0 || restarts;
+            EXPECT_EQ(caller.run(solver.solve), limited ? rc_limit : rc_converged);
+            EXPECT_EQ(caller.ipar.products <= 10, limited);
             EXPECT_NE(caller.residual(), 1);  // what was found is in the solution
         }
 }
