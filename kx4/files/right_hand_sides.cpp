@@ -216,12 +216,9 @@ void IRHS4(int layout, int n, int nrhs, int rhstype, int rhsform, int channel, c
     };
     const std::int64_t elements = std::int64_t{n} * nrhs;
     if (rhstype <= rhs_of_ones) std::ranges::fill(xexact.part(1, elements), 1);
-    if (rhstype == rhs_zero) std::ranges::fill(xexact.part(1, elements), 0);
     exflag = build("IRHS4", elements, n, rhstype, b, xexact, read, [&] {
-        if (multiply(storage, n, n, ia, ja, a, xexact, b)) {
-            for (const reals v : {xexact, b}) layout == kelm_blocks ? spread(n, nrhs, 0, v) : repeat(n, nrhs, v);
-            return;
-        }
+        if (multiply(storage, n, n, ia, ja, a, xexact, b))
+            return layout == kelm_blocks ? spread(n, nrhs, 0, b) : repeat(n, nrhs, b);
         if (storage != packed_block_triangle) refuse_storage("IRHS4");
         Array<int> starts(nbr + 1);
         iseqst(nbr + 1, nb, starts);

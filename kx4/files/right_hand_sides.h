@@ -50,9 +50,9 @@ void IRHSBCR2(int n, int nbr, char transposed, int nb, cints ib, cints jb, creal
 void IRHSVCR2(int n, int nbr, cints ib, cints jb, cints bst, cints bsz, creals a, reals b, int& nrec, int rhstype,
               int channel, int rhsform, int& exflag, reals xexact, int storage);
 /// nrhs right-hand sides, for storage 11, 12, 111 or 92 (nbr blocks of order nb). They stand one after the other in
-/// b and in the file of layout 36, and their solutions in xexact. With layout 38 all hold row after row, the file
-/// in records of fixed length without marks, as write_direct writes them. With storage 92 row r of a computed b is
-/// (1, 2, ...) (A xexact)_r.
+/// b and in the file of layout 36. With layout 38 both hold row after row, the file in records of fixed length
+/// without marks, as write_direct writes them. With storage 92 row r of a computed b is (1, 2, ...) (A xexact)_r.
+/// xexact receives n values, for `rhs_of_ones` nrhs times as many.
 void IRHS4(int layout, int n, int nrhs, int rhstype, int rhsform, int channel, cints ia, cints ja, creals a,
            reals b, int& exflag, reals xexact, int storage, int nbr, int nb);
 /// Opens for IRHS4: "rhs.dat" for layout 36, whatever the type, and `name`.rhs for 38, both on channel 16; for

@@ -173,11 +173,11 @@ TEST_F(RightHandSides, SeveralAtOnce) {
         b = Values(6, -1.0), x = Values(6, -1.0);
         two(7, type, 11);
         for (const int column : {1, 4})
-            EXPECT_EQ(Values(b.part(column, 3)), type == 4 ? Values(3, 0.0) : times(m, Values(x.part(column, 3))))
+            EXPECT_EQ(Values(b.part(column, 3)), type == 4 ? Values(3, 0.0) : times(m, Values(x.part(1, 3))))
                 << type;
+        EXPECT_EQ(Values(x.part(4, 3)), Values(3, type == 0 ? 1.0 : -1.0)) << type;
     }
     EXPECT_EQ(two(38, 3, 11), (Values{5, 5, 18, 18, 15, 15}));  // row after row
-    EXPECT_EQ(x, (Values{1, 1, 2, 2, 3, 3}));
 
     write_unformatted("rhs.dat");
     IROPEN3(36, "", 7, "m", 2, 0, 2);
