@@ -5,7 +5,6 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
-#include "kx4/sparse/row_kernels.h"
 
 namespace torvenix {
 namespace {
@@ -116,13 +115,11 @@ void eqadj2(int n, cints ia, cints ja, int& ngroups, ints group, double tau, int
 }
 
 void mtchval(int n, cints ia, cints ja, creals a, cints s, reals am, reals ad) {
-    const auto magnitude = [&](int i, int j) {
-        const int k = position(i, j, ia, ja);
-        return k != 0 ? std::abs(a(k)) : 0;
-    };
     for (int i = 1; i <= n; ++i) {
-        am(i) = magnitude(i, s(i));
-        ad(i) = magnitude(i, i);
+        int k = ia(i);
+        while (k < ia(i + 1) && ja(k) != s(i) && ja(k) != i) ++k;
+        if (k == ia(i + 1)) am(i) = 0;
+        else (ja(k) == s(i) ? am : ad)(i) = std::abs(a(k));
     }
 }
 

@@ -33,7 +33,8 @@ inline constexpr auto eqadjw = eqadj;
 void eqadj2(int n, cints ia, cints ja, int& ngroups, ints group, double tau, int maxsize);
 inline constexpr auto eqadj2w = eqadj2;
 
-/// Looks up |a(i, s(i))| as am(i) and |a(i, i)| as ad(i); 0 for an entry that is not stored.
+/// Looks up |a(i, s(i))| as am(i) or |a(i, i)| as ad(i), whichever row i holds first; the other stays as it came. A
+/// row with neither gives am(i) = 0.
 void mtchval(int n, cints ia, cints ja, creals a, cints s, reals am, reals ad);
 
 }  // namespace torvenix

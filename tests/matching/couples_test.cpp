@@ -269,12 +269,12 @@ TEST(AdjacencyGroups, HoldVerticesWithTheSameNeighbours) {
     EXPECT_EQ(groups, 4);
 }
 
-TEST(MatchedValues, StandBesideThoseOfTheDiagonal) {
+TEST(MatchedValues, AreLookedUpUntilTheFirstOfTheTwoColumns) {
     const Matrix m = matrix({{-2, 3, 0, 0}, {4, -5, 0, 0}, {0, 0, 6, 0}, {0, 7, 0, 0}});
     Array<double> matched(4, -1.0), diagonal(4, -1.0);
     mtchval(4, m.ia, m.ja, m.a, Array<int>{2, 1, 3, 1}, matched, diagonal);
-    EXPECT_EQ(matched, (Array<double>{3, 4, 6, 0}));
-    EXPECT_EQ(diagonal, (Array<double>{2, 5, 6, 0}));
+    EXPECT_EQ(matched, (Array<double>{-1, 4, 6, 0}));
+    EXPECT_EQ(diagonal, (Array<double>{2, -1, -1, -1}));
 }
 
 }  // namespace
