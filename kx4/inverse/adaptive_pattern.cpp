@@ -70,16 +70,17 @@ public:
     double residual_norm() const { return problem_.residual_norm(); }
 
     /// Allows at most `most` more places, the best of those that are no worse than the mean. False when there is
-    /// none.
+    /// no place left.
     bool grow(int most) {
         const int before = columns_.size();
         spaicand();
         Array<int> candidates(columns_.from(before + 1));
         columns_.shrink(before);
         int count = score(candidates);
+        if (count < 1) return false;
+        if (most < 1) return true;
         if (count > most) psortas(count, scores_, candidates, most, "AS");
         count = std::min(count, most);
-        if (count < 1) return false;
         for (int k = 1; k <= count; ++k) columns_.add(candidates(k));
         return extend(count);
     }
@@ -163,21 +164,22 @@ int spai(int level, int n, cints ic, cints jc, creals ac, cints ia, cints ja, Ar
     ptr(1) = 1;
     for (int k = 1; k <= n; ++k) {
         if (level >= 1 && k % 10 == 0) write_line(0, " ", k);
-        double norm = 1;  // of e_k, for a column that may take no step
         if (maxstep >= 1) {
             column.spaiset(k);
-            int step = 1;
-            while (!(column.residual_norm() <= eps) && step < maxstep && column.grow(maxinc)) ++step;
-            norm = column.residual_norm();
+            for (int step = 1; !(column.residual_norm() <= eps); ++step) {
+                if (step == maxstep) {
+                    ++unsatisfied;
+                    if (level >= 1) write_line(0, " ", k, column.residual_norm());
+                    break;
+                }
+                if (!column.grow(maxinc)) break;
+                if (maxinc < 1) step = maxstep - 1;  // those in between find the same
+            }
             const std::int64_t before = val.size();
             ind.resize(before + column.size());
             val.resize(before + column.size());
             column.solve(val.from(before + 1));
             for (int t = 1; t <= column.size(); ++t) ind(before + t) = column.place(t);
-        }
-        if (!(norm <= eps)) {
-            ++unsatisfied;
-            if (level >= 1) write_line(0, " ", k, norm);
         }
         ptr(k + 1) = entry_count("spai", val.size()) + 1;
     }

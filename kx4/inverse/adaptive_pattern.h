@@ -9,8 +9,9 @@
 namespace torvenix {
 
 /// M by rows, for A by columns and the pattern of A by rows. A column solves its problem at most `maxstep` times,
-/// with at most `maxinc` more places each time, until its residual norm is within `eps`. Returns how many columns
-/// did not get there. From level 1 on it tells its progress on the screen.
+/// with at most `maxinc` more places each time, until its residual norm is within `eps` or no place is left.
+/// Returns how many columns still missed `eps` at the last of these times: one that ends earlier for lack of places
+/// is not counted, nor is any when `maxstep` is 0. From level 1 on it tells its progress on the screen.
 int spai(int level, int n, cints ic, cints jc, creals ac, cints ia, cints ja, Array<int>& mp, Array<int>& mi,
          Array<double>& mv, double eps, int maxinc, int maxstep);
 
