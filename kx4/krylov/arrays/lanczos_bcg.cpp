@@ -55,7 +55,8 @@ SolverStep lanczos(ArraySolver s) {
     rcfpar& fpar = s.fpar;
 
     co_await s.residual(y, y_shadow, s.left ? y : v(1), v(1));
-    double zeta = std::sqrt(s.dot(v(1), v(1)));
+    const double start = std::sqrt(s.dot(v(1), v(1)));
+    double zeta = start;
     s.set_bound(zeta);
     fpar.tested = fpar.residual;
     if (zeta == 0 || (ipar.test >= 0 && ipar.test != 999 && zeta <= fpar.bound)) {
@@ -69,6 +70,7 @@ SolverStep lanczos(ArraySolver s) {
     std::array<double, 3> window{}, pivot_of_direction{};
     const reals u(window.data(), 3), usav(pivot_of_direction.data(), 3);
     double delta = 0, beta = 0, diagonal = 0;
+    double scale = 0;  // largest entry of all columns so far
     bool pending = false;
     int slot = 1, last_direction = 0;
     for (int k = 1;; ++k) {
@@ -100,20 +102,20 @@ SolverStep lanczos(ArraySolver s) {
             v_shadow(slot)(i) = y_shadow(i) / beta;
         }
 
-        const double largest = std::max(dmaxa(3, u), delta);
+        scale = std::max({scale, dmaxa(3, u), delta});
         diagonal = lupvt(np, delta, pivots, u, full);
-        if (!(std::abs(u(np)) > 1e-10 * largest)) {  // A is singular, and the step would be rounding
-            pending = false;
-            ipar.request = rc_breakdown;
-            break;
-        }
         s.copy(v(now), y);
         dirupd(s.n, directions, np, 3, last_direction, y, u, usav, fpar.operations);
         // The window has moved on when it is full: the previous column and this one stand one place further down.
         const int here = full ? np - 1 : np;
         if (k > 1 && !pivots.exchanged[here - 2]) zeta *= -pivots.factor[here - 2];
         pending = pivots.exchanged[here - 1];
-        const double step = zeta / u(np);
+        const double step = zeta / u(np), length = std::abs(step) * std::sqrt(s.dot(y, y));
+        if (!(length < s.longest_step(start, scale))) {  // A is singular, and the step would be rounding
+            pending = false;
+            ipar.request = rc_breakdown;
+            break;
+        }
         if (!pending) s.add(step, y, correction);
 
         if (last) {  // the solution may be exact
@@ -129,11 +131,12 @@ SolverStep lanczos(ArraySolver s) {
         }
         fpar.tested = fpar.residual;
         if (ipar.test < 0) {
-            fpar.tested = std::abs(step) * std::sqrt(s.dot(y, y));
+            fpar.tested = length;
             if (ipar.products <= 3) {
                 fpar.reference = fpar.tested;
                 if (ipar.test == -1) fpar.bound = fpar.rtol * fpar.reference + fpar.atol;
             }
+            if (fpar.residual <= 1e-14 * start) fpar.tested = 0;  // nothing is left to correct
         }
         if (!(fpar.tested > fpar.bound) || s.too_many_products()) break;
     }

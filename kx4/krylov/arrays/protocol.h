@@ -12,6 +12,7 @@
 
 #include <coroutine>
 #include <cstdint>
+#include <limits>
 #include <utility>
 
 #include "kx4/platform/array.h"
@@ -202,6 +203,11 @@ struct ArraySolver {
     /// The bound for a first residual norm.
     void set_bound(double residual);
     bool too_many_products() const { return ipar.limit > 0 && ipar.products >= ipar.limit; }
+    /// The length of a step whose rounding alone leaves a thousandth of `residual`, for a matrix of size `scale`.
+    /// Longer ones come up where A is singular, and lead nowhere.
+    static double longest_step(double residual, double scale) {
+        return 1e-3 * residual / (std::numeric_limits<double>::epsilon() * scale);
+    }
     /// Decimal digits won with each product since the first residual.
     void set_rate();
 

@@ -38,6 +38,7 @@ SolverStep quasi_gmres(ArraySolver s) {
 
     bool full = false;
     double scale = 0;  // largest entry of all columns so far
+    double unit = 0;   // longest basis vector, as the right preconditioner returns it
     for (int at = 1;; at = after(at)) {
         const int next = after(at);
         full = full || next < at;
@@ -67,19 +68,22 @@ SolverStep quasi_gmres(ArraySolver s) {
             h(after(j)) = cosines(j) * b - sines(j) * a;
         }
         grotmk(h(at), below, cosines(at), sines(at));
-        if (!(std::abs(h(at)) > 1e-10 * largest) || !(largest > 1e-14 * scale)) {
+        pivots(at) = 1 / h(at);
+
+        const reals d = direction(at);
+        unit = std::max(unit, std::sqrt(s.dot(d, d)));
+        if (full)
+            for (int j = at + 1; j <= slots; ++j) s.add(-h(j) * pivots(j), direction(j), d);
+        for (int j = 1; j < at; ++j) s.add(-h(j) * pivots(j), direction(j), d);
+        const double step = g * cosines(at) / h(at);
+        const double length = std::abs(step) * std::sqrt(s.dot(d, d));
+        if (!(std::abs(h(at)) > 1e-13 * largest) || !(largest > 1e-14 * scale) ||
+            !(length < s.longest_step(start, scale) * unit)) {
             // A is singular, or the last step was the one to the solution.
             const bool solved = ipar.test < 0 && std::abs(g) <= 1e-14 * start;
             ipar.request = solved ? rc_converged : rc_breakdown;
             break;
         }
-        pivots(at) = 1 / h(at);
-
-        const reals d = direction(at);
-        if (full)
-            for (int j = at + 1; j <= slots; ++j) s.add(-h(j) * pivots(j), direction(j), d);
-        for (int j = 1; j < at; ++j) s.add(-h(j) * pivots(j), direction(j), d);
-        const double step = g * cosines(at) / h(at);
         g *= -sines(at);
         s.add(step, d, s.sol);
         fpar.residual = std::abs(g);
@@ -98,7 +102,7 @@ SolverStep quasi_gmres(ArraySolver s) {
         }
         fpar.tested = fpar.residual;
         if (ipar.test < 0) {
-            fpar.tested = std::abs(step) * std::sqrt(s.dot(d, d));
+            fpar.tested = length;
             if (ipar.test == -1 && ipar.products == 2) {
                 fpar.reference = fpar.tested;
                 fpar.bound = fpar.rtol * fpar.reference + fpar.atol;

@@ -2,7 +2,6 @@
 // minimizes the residual or makes it orthogonal to the basis.
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "kx4/common/vectors.h"
 #include "kx4/krylov/arrays/flexible_gmres.h"
@@ -127,7 +126,7 @@ SolverStep restarted(ArraySolver s) {
         // Where A is singular, the coefficients grow until rounding outweighs the residual. Those are left out, and
         // when the others bring next to nothing, no way leads on.
         const int found = k;
-        k = r.solve(k, 1e-3 * size / (std::numeric_limits<double>::epsilon() * scale), y);
+        k = r.solve(k, s.longest_step(size, scale), y);
         if (k < found) {
             double left = solution == Solution::galerkin ? 0 : fpar.residual;
             for (int i = k + 1; i <= found; ++i) left = std::hypot(left, r.g(i));

@@ -202,24 +202,54 @@ TEST(ArraySolvers, AnExhaustedBasisHoldsTheSolution) {
 }
 
 // The last correction is not small, but there is none after it.
-TEST(ArraySolvers, ASlidingBasisKnowsAnExactSolution) {
-    const Matrix m = matrix({{2, 1}, {1, 3}});
-    Caller caller(m);
-    caller.ipar.test = -1;
-    EXPECT_EQ(caller.run(dqgmsk), rc_converged);
-    EXPECT_LT(caller.residual(), 1e-14);
+TEST(ArraySolvers, AnExactSolutionNeedsNoSmallCorrection) {
+    const Matrix full = matrix({{2, 1}, {1, 3}}), singular = matrix({{3, 3}, {3, 3}});
+    for (const Matrix* m : {&full, &singular})
+        for (Solver* solver : {dqgmsk, bcgpsk}) {
+            Caller caller(*m);
+            caller.b = {1, 1};
+            caller.ipar.test = -1;
+            EXPECT_EQ(caller.run(solver), rc_converged);
+            EXPECT_LT(caller.residual(), 1e-14);
+        }
 }
 
 TEST(ArraySolvers, ASingularSystemIsNotCalledSolved) {
-    // In the second, a whole column of the small problem is rounding.
-    for (const Matrix& m : {matrix({{1, 0}, {0, 0}}), matrix({{0.3, 0.3}, {0.09, 0.09}})})
+    // In the second, a whole column of the small problem is rounding; in the third, the steps grow until they are.
+    for (const Matrix& m : {matrix({{1, 0}, {0, 0}}), matrix({{0.3, 0.3}, {0.09, 0.09}}),
+                            matrix({{1, 1, 2}, {-1, 1, -2}, {-1, -2, -2}})})
         for (Solver* solver : {fgmrsk, gmressk, fomsk, dqgmsk, bcgpsk}) {
             Caller caller(m);
-            caller.b = {1, 1};
+            caller.b = Array<double>(m.n, 1.0);
             EXPECT_EQ(caller.run(solver), rc_breakdown);
             EXPECT_GT(caller.fpar.residual, caller.fpar.bound);
             EXPECT_LT(std::abs(caller.x(2)), 10);
         }
+}
+
+// Nothing leaves a closed grid, so a source has no steady state.
+TEST(ArraySolvers, ASourceInAClosedGridIsNotCalledSolved) {
+    Matrix m = testing::poisson_2d(7);
+    const Array<double> loss = testing::times(m, Array<double>(m.n, 1.0));
+    for (int i = 1; i <= m.n; ++i)
+        for (int k = m.ia(i); k < m.ia(i + 1); ++k)
+            if (m.ja(k) == i) m.a(k) -= loss(i);
+    Caller caller(m);
+    caller.b = Array<double>(m.n, 0.0);
+    caller.b(1) = 1;
+    EXPECT_EQ(caller.run(dqgmsk), rc_breakdown);
+}
+
+// One equation in small units, one in large ones: a pivot may be small beside its column.
+TEST(ArraySolvers, RowsFarApartAreNotSingular) {
+    const Matrix m = matrix({{2e11, 4e11}, {3, 1}});
+    for (Solver* solver : {dqgmsk, bcgpsk}) {
+        Caller caller(m);
+        caller.b = {0, 5};
+        EXPECT_EQ(caller.run(solver), rc_converged);
+        EXPECT_NEAR(caller.x(1), 2, 1e-4);
+        EXPECT_NEAR(caller.x(2), -1, 1e-4);
+    }
 }
 
 // Neither a singular system nor one whose first step waits for the second has a solution to add yet.
