@@ -161,8 +161,8 @@ void smwset(int n, const ordpar& parameters, smwrec& change) try {
             change.val2(index(parameters.j)) = value;
             break;
         case smw_diagonal_entry:
-        case smw_other_entry:
-        case smw_shift: make_run(change, 1, index(parameters.i), index(parameters.j), 1, value); break;
+        case smw_other_entry: make_run(change, 1, index(parameters.i), index(parameters.j), 1, value); break;
+        case smw_shift: make_run(change, 1, parameters.i, parameters.j, 1, value); break;
         case smw_sparse_rank_one:
             make_run(change, 1, index(parameters.i), index(parameters.j), 1, 1);
             change.val2(1) = value;

@@ -34,8 +34,8 @@ struct smwrec {
 
 /// Fills the record, by its kind, for a change of -sigma at (i, j) of the parameters; t is -sigma2. A list of
 /// entries runs along the diagonal through (i, j): from there down for i > j, otherwise from (n - j + 1, n) up to
-/// (1, j). What a kind does not use is 0; an unknown kind leaves the record alone. i or j outside 1..n is error
-/// 2001.
+/// (1, j). What a kind does not use is 0; an unknown kind leaves the record alone. Kinds 11, 16 and 17
+/// need no position; for the others i or j outside 1..n is error 2001.
 void smwset(int n, const ordpar& parameters, smwrec& change);
 
 /// Prepares an object that holds a factor of order n in the form of ilu0.h for `smwapp`; kinds 3, 13 and 14 change

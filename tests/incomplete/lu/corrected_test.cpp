@@ -52,7 +52,7 @@ TEST(CorrectedIlu, EachKindMakesItsChangeToADiagonalMatrix) {
     } cases[] = {
         {smw_diagonal_entry, 2, 2, {{2, 0, 0}, {0, 3.5, 0}, {0, 0, 8}}},
         {smw_other_entry, 3, 1, {{2, 0, 0}, {0, 4, 0}, {-0.5, 0, 8}}},
-        {smw_shift, 1, 1, {{1.5, 0, 0}, {0, 3.5, 0}, {0, 0, 7.5}}},
+        {smw_shift, 0, 0, {{1.5, 0, 0}, {0, 3.5, 0}, {0, 0, 7.5}}},
         {smw_entries, 2, 1, {{2, 0, 0}, {-0.5, 4, 0}, {0, -0.5, 8}}},
         {smw_entries_and_opposite_shift, 2, 2, {{2.5, -0.5, 0}, {0, 4.5, -0.5}, {0, 0, 8.5}}},
         {smw_entries_and_shift, 1, 3, {{1.75, 0, -0.5}, {0, 3.75, 0}, {0, 0, 7.75}}},
