@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <limits>
 #include <span>
 
 #include "kx4/platform/channels.h"
@@ -109,7 +110,8 @@ Field fixed(double value, int width, int decimals) {
     char text[longest];
     char* const last = text + longest - 1;  // a place for the point that may be missing
     auto [end, error] = std::to_chars(text, last, value, std::chars_format::fixed, std::max(0, decimals));
-    if (error != std::errc{}) return exponent(value, width, decimals, 'E');  // hundreds of digits
+    if (error != std::errc{})  // hundreds of digits, but only the first 17 tell one number from the next
+        return exponent(value, width, std::max(decimals, std::numeric_limits<double>::max_digits10), 'E');
     if (decimals <= 0 && std::isfinite(value)) *end++ = '.';
     return aligned({text, end}, width);
 }

@@ -49,6 +49,17 @@ TEST(PlainFiles, AreReadAsTheyWereWritten) {
         }
 }
 
+// In fixed form all digits before the point are there, up to the largest number.
+TEST(PlainFiles, HugeNumbersInFixedFormKeepTheirDigits) {
+    const TemporaryFolder folder;
+    const Matrix m = matrix({{1e25 / 3, 1e59 / 7, -1e60 / 7}, {1e70 / 7, -1e150 / 7, 1.7976931348623157e308}});
+    for (const int vfmt : {100, 102, 1204, 317}) {
+        int format = vfmt, ierr;
+        written([&] { wrcsrf(2, m.a, m.ja, m.ia, format, unit, ierr); });
+        EXPECT_EQ(Read('t', 2, 6).m.a, m.a) << vfmt;
+    }
+}
+
 TEST(PlainFiles, KeepTheirColumns) {
     const TemporaryFolder folder;
     int ierr, vfmt = 16;

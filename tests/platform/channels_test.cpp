@@ -88,7 +88,7 @@ TEST(Fields, AreAlignedAndRounded) {
         {general(12345, 10, 4), "0.1234E+05"},
         {general(-12345, 10, 4), "-.1234E+05"},
         {exponent(std::nan(""), 6, 3), "   nan"},
-        {fixed(1e300, 10, 2), " 0.10E+301"},
+        {fixed(1e300, 26, 2), "  0.10000000000000001E+301"},
     };
     for (const auto& c : cases) EXPECT_EQ(std::string(c.field), c.text);
 }
