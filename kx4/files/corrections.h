@@ -27,7 +27,8 @@ struct updsel {
 ///   21-23       its large entries, its diagonal, or nothing; then `order.extra_colours` times the entries of one
 ///               more group of orthogonal columns, for which 23 prefers those with most large entries
 ///   80          its large entries. A small one is added to the diagonal, which must be stored, when both columns
-///               share a group or when `mfconstr3` lumps it, in one row for each group; the others are dropped
+///               share a group or when `mfconstr3` lumps it, in one row for each group; the others are dropped.
+///               M need not be definite where A is
 ///   30, 31, 50  its values on three or five diagonals, or its large entries
 ///   120-140     the same products on the large entries of a matrix B: of A, of B, of B in minimum degree order
 ///   230-247     no M: `second` := the large entries of B; 244 and 247 make an update of A minus these

@@ -7,7 +7,8 @@
 namespace torvenix {
 
 /// Asks its caller as told in state.h; w has n(2m + 9) entries, m the restart length brought into 1 .. n. The
-/// iterate is up to date after every step. A singular system that cannot be solved ends with breakdown 10.
+/// iterate is up to date at the end of each cycle and of the run, also when a limit stops it within a cycle. A
+/// singular system that cannot be solved ends with breakdown 10.
 void gmreshh(int n, creals b, reals w, kryist& ist, kryrst& rst, kryrep& rep);
 
 /// The reflector that clears x(k+1) .. x(n): its vector is 0 before element k, 1 there, and u behind it.

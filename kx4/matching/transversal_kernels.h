@@ -24,7 +24,7 @@ void match_by_thresholds(int n, cints ip, cints irn, creals a, ints iperm, int& 
                          std::int64_t patience = usual_patience);
 
 /// The smallest total cost, by shortest augmenting paths; costs are not negative. Row values u and column values v
-/// prove it: u(i) + v(j) <= cost of (i, j), with equality for matched entries.
+/// prove it: u(i) + v(j) is the cost of a matched entry (i, j), and when num = n, at most that of any other.
 void wt64spa(int n, cints ip, cints irn, creals cost, ints iperm, int& num, reals u, reals v,
              std::int64_t patience = usual_patience);
 

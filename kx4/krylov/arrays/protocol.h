@@ -32,7 +32,9 @@ enum rcrequest {
 
 /// How a run ended.
 enum rcend_code {
-    rc_converged = 0,
+    rc_converged = 0,    ///< by the residual as the solver updates it; compute b - A x when A may be singular. With
+                         ///< no value of a grid prescribed, b = 1 has no solution, but `pcgsk`, `bcgsk`, `bcgpsk`
+                         ///< and at times `bcgssk` call it solved
     rc_limit = -1,       ///< too many products
     rc_short = -2,       ///< w is too short: `length` says what it takes
     rc_breakdown = -3,   ///< a zero divisor, or no new direction; the solution may be exact

@@ -1,5 +1,6 @@
 // ELLPACK: rows of equal length in tables of ld rows, stored by columns: entry k of row i is coef((k - 1) ld + i),
-// in column jcoef((k - 1) ld + i). Short rows are padded with zeros. For the conventions see row_formats.h.
+// in column jcoef((k - 1) ld + i). Short rows are padded with zeros, which have columns too: the x of a
+// product needs an element for each row, also where A has fewer columns. For the conventions see row_formats.h.
 #pragma once
 
 #include "kx4/platform/array.h"
