@@ -161,19 +161,19 @@ int spai(int level, int n, cints ic, cints jc, creals ac, cints ia, cints ja, Ar
     Array<int> ptr(n + 1), ind;  // M by columns
     Array<double> val;
     int unsatisfied = 0;
+    const int last_step = maxinc < 1 ? std::min(maxstep, 2) : maxstep;  // more would find the same
     ptr(1) = 1;
     for (int k = 1; k <= n; ++k) {
         if (level >= 1 && k % 10 == 0) write_line(0, " ", k);
         if (maxstep >= 1) {
             column.spaiset(k);
             for (int step = 1; !(column.residual_norm() <= eps); ++step) {
-                if (step == maxstep) {
+                if (step == last_step) {
                     ++unsatisfied;
                     if (level >= 1) write_line(0, " ", k, column.residual_norm());
                     break;
                 }
                 if (!column.grow(maxinc)) break;
-                if (maxinc < 1) step = maxstep - 1;  // those in between find the same
             }
             const std::int64_t before = val.size();
             ind.resize(before + column.size());
