@@ -61,17 +61,20 @@ bool Solution::advance(const Correction& solve) {
 
 void Solution::refine(const Correction& correct) {
     Array<double> corrected;
+    bool rounding_left = false;
     for (bool go_on = true; go_on && !meets(negligible);) {
         corrected.resize(n_);
         const int end = correct(r_, corrected);
-        settled_ = end == stop_converged && lacks_places_only(corrected);
+        rounding_left = end == stop_converged && lacks_places_only(corrected);
         daxpy(n_, 1.0, x_, corrected);
         const double left = residual(corrected);
-        if (!(left < norm_)) return;
+        if (!(left < norm_)) break;
         go_on = !at_limit(end) && left <= 0.5 * norm_;
         dcopy(n_, corrected, x_);
         norm_ = left;
     }
+    settled_ =
+        rounding_left && !meets(negligible) && meets(negligible_when_settled) && withstands_rounding(correct);
 }
 
 /// The methods can believe in a correction that solves for nothing, above all when A is singular.
@@ -81,12 +84,20 @@ bool Solution::lacks_places_only(creals correction) const {
     return true_residual(n_, matrix_, r_, correction, negligible * norm_, rest) <= std::max(target_, 0.01 * norm_);
 }
 
+/// Solves for the rounding of b - A x, enlarged to the size of b, with the signs that move a large x most.
+bool Solution::withstands_rounding(const Correction& solve) const {
+    Array<double> rounding(n_), change(n_);
+    const double enlarged = reference_ / residual_rounding(n_, matrix_, b_, x_, rounding);
+    for (int i = 1; i <= n_; ++i) rounding(i) = std::copysign(enlarged * rounding(i), x_(i));
+    return solve(rounding, change) == stop_converged && dmaxab(n_, change) <= 0.1 * enlarged * dmaxab(n_, x_);
+}
+
 void Solution::take(creals x) {
     dcopy(n_, x, x_);
     norm_ = residual(x_);
 }
 
-bool Solution::met() const { return meets(settled_ ? negligible_when_settled : negligible); }
+bool Solution::met() const { return settled_ || meets(negligible); }
 
 bool Solution::meets(double share) const {
     if (!std::isfinite(norm_)) return false;

@@ -38,6 +38,8 @@ private:
     double residual(creals x);
     /// x and the correction would meet the criterion if their sum had more places, and the correction is small.
     bool lacks_places_only(creals correction) const;
+    /// Changes of A and b as small as rounding hardly move x. They do where A is singular but for rounding.
+    bool withstands_rounding(const Correction& solve) const;
     /// The norm meets the target, or is at most `share` of the reference and as near as rounding lets it come.
     bool meets(double share) const;
 
@@ -48,7 +50,7 @@ private:
     Array<double> r_;
     double norm_, target_ = 0;
     double reference_;      ///< the norm of b or of the residual at the start, whichever is larger
-    bool settled_ = false;  ///< the last correction has left x as it was
+    bool settled_ = false;  ///< x is as good as its places allow, though the norm is not small
 };
 
 }  // namespace torvenix

@@ -120,10 +120,15 @@ void matrix_product(int n, const matrec& m, creals x, reals y) {
     }
 }
 
+double residual_rounding(int n, const matrec& matrix, creals b, creals x, reals bound) {
+    RowSums<MagnitudeSum>{b, x, bound}.of(n, matrix);
+    dscal1(n, last_places, bound, bound);
+    return dmaxab(n, bound);
+}
+
 double residual_rounding(int n, const matrec& matrix, creals b, creals x) {
     Array<double> bound(n);
-    RowSums<MagnitudeSum>{b, x, bound}.of(n, matrix);
-    return last_places * dmaxab(n, bound);
+    return residual_rounding(n, matrix, b, x, bound);
 }
 
 double true_residual(int n, const matrec& matrix, creals b, creals x, double negligible, reals r, double target) {

@@ -11,7 +11,8 @@ namespace torvenix {
 /// y := A x.
 void matrix_product(int n, const matrec& matrix, creals x, reals y);
 
-/// The norm that b - A x can have by rounding alone: some units in the last place of |b| + |A| |x|.
+/// What b - A x can be by rounding alone: some units in the last place of |b| + |A| |x|. Returns the norm.
+double residual_rounding(int n, const matrec& matrix, creals b, creals x, reals bound);
 double residual_rounding(int n, const matrec& matrix, creals b, creals x);
 
 /// r := b - A x; returns its norm, which rounding has changed by no more than `negligible`, or in its last places.

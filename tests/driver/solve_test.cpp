@@ -244,14 +244,21 @@ TEST_F(Solve, APointSourceIsSolvedAfterABreakdown) {
 // x grows until b - A x cancels in working precision. The norm can be no less than the distance of b from the
 // range.
 TEST_F(Solve, ASystemWithoutASolutionIsNotSolved) {
-    Matrix free = poisson_2d(20);  // a grid that nothing holds: its rows add up to 0
-    for (int i = 1; i <= free.n; ++i) {
-        double sum = 0;
-        for (int p = free.ia(i); p < free.ia(i + 1); ++p) sum += free.a(p);
-        for (int p = free.ia(i); p < free.ia(i + 1); ++p)
-            if (free.ja(p) == i) free.a(p) -= sum;
-    }
-    Array<double> nearly_balanced(free.n, 5e-6);
+    const auto free_grid = [](double along) {  // nothing holds it: its rows add up to 0, but for rounding
+        Matrix m = poisson_2d(20);
+        for (int i = 1; i <= m.n; ++i) {
+            double sum = 0;
+            int diagonal = 0;
+            for (int p = m.ia(i); p < m.ia(i + 1); ++p) {
+                if (std::abs(m.ja(p) - i) == 1) m.a(p) *= along;
+                if (m.ja(p) == i) diagonal = p;
+                else sum -= m.a(p);
+            }
+            m.a(diagonal) = sum;
+        }
+        return m;
+    };
+    Array<double> nearly_balanced(400, 5e-6);
     nearly_balanced(150) = 1, nearly_balanced(290) = -1;
 
     const struct {
@@ -263,7 +270,8 @@ TEST_F(Solve, ASystemWithoutASolutionIsNotSolved) {
         {matrix({{1e12, 3e12}, {3e12, 9e12}}), {0, 1}, 0.316},
         {matrix({{-1, 2, 3}, {2, -2, 2}, {-3, 4, 1}}), {2, 1, 2}, 0.577},
         {matrix({{-40, -10, -10}, {0.02, 0, 0.2}, {-0.01, 0, -0.1}}), {3e6, 1000, -1000}, 447},
-        {free, nearly_balanced, 0.99e-4},
+        {free_grid(1), nearly_balanced, 0.99e-4},
+        {free_grid(1e-3), nearly_balanced, 0},  // rounding gives it a solution, of the size 1e12
     };
     for (const auto& c : cases)
         for (const int method : {20, 21, 26, 35, 45})
