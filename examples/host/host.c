@@ -1,4 +1,4 @@
-/* The smallest host of the installed library: 4 x + y = 1, x + 3 y = 2. */
+/* The smallest host of the installed library. */
 #include <kx4.h>
 #include <math.h>
 #include <stdio.h>
