@@ -84,11 +84,18 @@ bool Solution::lacks_places_only(creals correction) const {
     return true_residual(n_, matrix_, r_, correction, negligible * norm_, rest) <= std::max(target_, 0.01 * norm_);
 }
 
-/// Solves for the rounding of b - A x, enlarged to the size of b, with the signs that move a large x most.
+/// Solves for the rounding of b - A x, enlarged to the size of b, with the signs that move a large x most. The
+/// weights keep it from cancelling in rows that depend on each other.
 bool Solution::withstands_rounding(const Correction& solve) const {
     Array<double> rounding(n_), change(n_);
     const double enlarged = reference_ / residual_rounding(n_, matrix_, b_, x_, rounding);
-    for (int i = 1; i <= n_; ++i) rounding(i) = std::copysign(enlarged * rounding(i), x_(i));
+    const double unseen = std::max(target_, negligible * reference_);
+    for (int i = 1; i <= n_; ++i) {
+        // A row of zeros has no rounding that could explain what it lacks.
+        if (!(std::abs(r_(i)) <= rounding(i) + unseen)) return false;
+        const double weight = 1 - 0.5 * std::fmod(0.618034 * i, 1.0);
+        rounding(i) = std::copysign(weight * enlarged * rounding(i), x_(i));
+    }
     return solve(rounding, change) == stop_converged && dmaxab(n_, change) <= 0.1 * enlarged * dmaxab(n_, x_);
 }
 

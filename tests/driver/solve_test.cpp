@@ -270,6 +270,8 @@ TEST_F(Solve, ASystemWithoutASolutionIsNotSolved) {
         {matrix({{1e12, 3e12}, {3e12, 9e12}}), {0, 1}, 0.316},
         {matrix({{-1, 2, 3}, {2, -2, 2}, {-3, 4, 1}}), {2, 1, 2}, 0.577},
         {matrix({{-40, -10, -10}, {0.02, 0, 0.2}, {-0.01, 0, -0.1}}), {3e6, 1000, -1000}, 447},
+        {matrix({{0, 0.01, -50}, {0, -0.02, 100}, {1, 0, 30}}), {200, -399.999, -1}, 4.4e-4},
+        {matrix({{-0.003, -0.003, -1}, {0.1, 0, 0}, {0, 0, 0}}), {-50, 30, 1e-4}, 0.99e-4},
         {free_grid(1), nearly_balanced, 0.99e-4},
         {free_grid(1e-3), nearly_balanced, 0},  // rounding gives it a solution, of the size 1e12
     };
