@@ -91,7 +91,8 @@ bool Solution::withstands_rounding(const Correction& solve) const {
     const double enlarged = reference_ / residual_rounding(n_, matrix_, b_, x_, rounding);
     const double unseen = std::max(target_, negligible * reference_);
     for (int i = 1; i <= n_; ++i) {
-        // A row of zeros has no rounding that could explain what it lacks.
+        // A row of zeros has no rounding that could explain what it lacks. The residual may be that of x with its
+        // last correction, which changes no more than rounding does.
         if (!(std::abs(r_(i)) <= rounding(i) + unseen)) return false;
         const double weight = 1 - 0.5 * std::fmod(0.618034 * i, 1.0);
         rounding(i) = std::copysign(weight * enlarged * rounding(i), x_(i));

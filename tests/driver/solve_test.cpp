@@ -224,19 +224,20 @@ TEST_F(Solve, TheBestXThereIsCountsAsSolved) {
 
 // The shadow residual has one entry then, so a product with it can become exactly 0 on the way.
 TEST_F(Solve, APointSourceIsSolvedAfterABreakdown) {
+    const auto source = [](int k) {
+        Array<double> b(k * k, 0.0);
+        b(k * k / 2 + 1) = 1;
+        return b;
+    };
     for (const int k : {5, 11, 15, 31})
         for (const int method : {35, 45}) {
             SCOPED_TRACE(::testing::Message() << "grid " << k << " method " << method);
-            Array<double> source(k * k, 0.0);
-            source(k * k / 2 + 1) = 1;
             Host host{.method = method, .sordcod = 1, .nordcod = 35, .type = 30, .rtol = 1e-12};
-            EXPECT_LE(host.solve(poisson_2d(k), source), 1e-12);
+            EXPECT_LE(host.solve(poisson_2d(k), source(k)), 1e-12);
             EXPECT_EQ(host.status, 0);
         }
-    Array<double> source(961, 0.0);
-    source(481) = 1;
     Host few{.method = 35, .maxit = 10, .sordcod = 1, .nordcod = 35, .type = 30, .rtol = 1e-12};
-    few.solve(poisson_2d(31), source);
+    few.solve(poisson_2d(31), source(31));
     EXPECT_EQ(few.status, 3);  // the limits hold for all runs together
     EXPECT_LE(few.iter, 11);
 }
