@@ -29,16 +29,32 @@ void check_matrix(std::string_view routine, std::string_view file, int n, int st
     if (left_of_diagonal) refuse_file(routine, 1051, file);
 }
 
-void check_two_counts(std::string_view routine, int channel) {
+namespace {
+
+std::istringstream first_line(int channel) {
     std::string line = peek_line(channel) + ' ';
     std::ranges::replace(line, ',', ' ');
-    std::istringstream items(line);
+    return std::istringstream(line);
+}
+
+[[noreturn]] void refuse_first_line(std::string_view routine, int channel, std::string_view expected) {
+    fail(routine, " the first line of " + channel_name(channel) + " must be " + std::string(expected), 1052);
+}
+
+}  // namespace
+
+void check_two_counts(std::string_view routine, int channel) {
+    std::istringstream items = first_line(channel);
     std::int64_t rows, columns, entries;
     if (items >> rows >> columns >> entries && std::isspace(items.peek()) && rows == columns && entries > rows)
-        fail(routine,
-             " the first line of " + channel_name(channel) +
-                 " must be \"order entries\", not \"rows columns entries\"",
-             1052);
+        refuse_first_line(routine, channel, "\"order entries\", not \"rows columns entries\"");
+}
+
+void check_three_counts(std::string_view routine, int channel) {
+    std::istringstream items = first_line(channel);
+    std::int64_t order, entries, third;
+    if (items >> order >> entries && std::isspace(items.peek()) && !(items >> third))
+        refuse_first_line(routine, channel, "\"order diagonals entries\", not \"order entries\"");
 }
 
 void check_whole_blocks(std::string_view routine, int channel, int n) {

@@ -17,6 +17,9 @@ void check_matrix(std::string_view routine, std::string_view file, int n, int st
 /// Before the line "order entries" of a list of coordinates is read. Refuses the file when that line is "rows
 /// columns entries" of a square matrix with more entries than rows, of which only a part would be read.
 void check_two_counts(std::string_view routine, int channel);
+/// Before the line "order diagonals entries" is read. Refuses the file when that line has two numbers only: the
+/// third would be the row of the first entry.
+void check_three_counts(std::string_view routine, int channel);
 
 /// Refuses a text file that was just opened unless its numbers, up to a word or the end, are whole blocks of n
 /// values.

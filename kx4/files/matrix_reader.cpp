@@ -155,6 +155,7 @@ void entries(File& file) {
 }
 
 void symmetric_entries(File& file) {
+    check_three_counts(routine, file.channel);
     int diagonals;
     file.counts(file.n, diagonals, file.nnz);
     file.entries();

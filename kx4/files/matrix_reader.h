@@ -5,7 +5,7 @@
 //     1        Harwell-Boeing: real, assembled and square, symmetric or not
 //     2    S   n k; rows. k counts the diagonal entries that are there, or is 0
 //     3    S   n; rows
-//     5    S   n k nnz; the entries in any order. k is not used
+//     5    S   n k nnz; the entries in any order. k is not used. A first line "n nnz" is refused
 //     7        n; rows
 //     8        n nnz; the entries in any order. A first line "n n nnz" with nnz > n is refused
 //     9    S   n nnz; four entries a line: row and column in 4 characters each, the value in 12 with 5 decimals

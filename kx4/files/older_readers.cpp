@@ -90,7 +90,11 @@ void nothing(Reader&) {}
 void order(Reader& r) { r.file.read(r.n); }
 void order_and_k(Reader& r) { r.file.read(r.n, r.k.emplace()); }
 void order_and_count(Reader& r) { r.file.read(r.n, r.counted.emplace()); }
-void three_counts(Reader& r) { r.file.read(r.n, r.k.emplace(), r.counted.emplace()); }
+
+void three_counts(Reader& r) {
+    if (r.file.form == text_form) check_three_counts(r.routine, r.file.channel);
+    r.file.read(r.n, r.k.emplace(), r.counted.emplace());
+}
 
 void counts_of_coordinates(Reader& r) {
     if (r.file.form == text_form) check_two_counts(r.routine, r.file.channel);

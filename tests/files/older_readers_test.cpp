@@ -128,6 +128,7 @@ TEST_F(OlderReaders, RefuseDamagedFiles) {
         {7, "-1\n", "invalid in m"},
         {7, "2\n1 3 2\n", "invalid in m"},
         {7, "2\n1 2 3\n1 3\n1 1\n", "large indices found in m"},
+        {5, "2 2\n1 1 4\n2 2 3\n", "must be \"order diagonals entries\""},
         {8, "2 1\n0 1 1\n", "large indices found in m"},
         {8, "2 2\n1 1 1\n", "end of input"},
         {8, "2 2 3\n1 1 4\n2 2 3\n1 2 1\n", "must be \"order entries\""},
