@@ -1,7 +1,6 @@
 #include "kx4/platform/memory.h"
 
 #include <malloc.h>
-#include <sanitizer/asan_interface.h>
 #include <sys/mman.h>
 #include <unistd.h>
 
@@ -10,6 +9,13 @@
 #include <cstdlib>
 #include <cstring>
 #include <vector>
+
+#ifdef KX4_CHECKED
+#include <sanitizer/asan_interface.h>
+#else  // nobody watches over the reserve
+#define ASAN_POISON_MEMORY_REGION(memory, bytes) ((void)(memory), (void)(bytes))
+#define ASAN_UNPOISON_MEMORY_REGION(memory, bytes) ((void)(memory), (void)(bytes))
+#endif
 
 namespace torvenix {
 
