@@ -17,6 +17,7 @@ std::string Trimmed(const std::string& text) {
 /// What stands behind the equals sign, without a remark or the quotation marks.
 std::string Value(const std::string& text) {
     const std::string value = Trimmed(text);
+    if (value.starts_with(';')) return "";
     if (!value.empty() && (value[0] == '"' || value[0] == '\''))
         if (const size_t end = value.find(value[0], 1); end != std::string::npos) return value.substr(1, end - 1);
     return Trimmed(value.substr(0, std::min(value.find(" ;"), value.find("\t;"))));
@@ -41,6 +42,7 @@ TIniFile::TIniFile(const std::string& name) {
     open_ = file.is_open();
     std::string line, section;
     while (std::getline(file, line)) {
+        if (line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);  // the byte order mark of UTF-8
         line = Trimmed(line);
         if (line.empty() || line[0] == ';' || line[0] == '#') continue;
         if (line[0] == '[') {

@@ -21,7 +21,7 @@ bool TMeshFile::NextLine() {
     if (next_ >= text_.size()) return false;
     const size_t end = std::min(text_.find('\n', next_), text_.size());
     rest_ = std::string_view(text_).substr(next_, end - next_);
-    next_ = end + 1;
+    next_ = std::min(end + 1, text_.size());
     ++line_;
     return true;
 }

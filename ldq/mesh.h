@@ -102,7 +102,7 @@ public:
 
 private:
     std::string text_;
-    size_t next_ = 0;        ///< start of the next line
+    size_t next_ = 0;        ///< start of the next line, or the end of the text
     std::string_view rest_;  ///< what is left of the current line
     int line_ = 0;
 };
