@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <random>
 #include <tuple>
 
 namespace torvenix {
@@ -51,7 +52,8 @@ void split_largest(int n, reals x, ints ix, int ncut, Key key) {
         std::swap(ix(i), ix(j));
     };
     int first = 1, last = n;
-    for (std::int64_t comparisons = 0; comparisons <= 50 * std::int64_t{n};) {
+    std::int64_t comparisons = 0;
+    while (comparisons <= 50 * std::int64_t{n}) {
         const double pivot = key(x(first));
         int mid = first;
         for (int j = first + 1; j <= last; ++j)
@@ -62,10 +64,14 @@ void split_largest(int n, reals x, ints ix, int ncut, Key key) {
         if (mid < ncut) first = mid + 1;
         else last = mid - 1;
     }
-    // A long run that is sorted or constant: cut in three, it does not cost n^2.
+    // A long run that is sorted or constant: cut in three, it does not cost n^2. Where even that is slow, as with
+    // values that rise to a peak and fall, the pivots come from scattered places.
+    std::minstd_rand scattered;
     while (true) {
         const double low = std::min(key(x(first)), key(x(last))), high = std::max(key(x(first)), key(x(last)));
-        const double pivot = std::clamp(key(x(first + (last - first) / 2)), low, high);
+        double pivot = std::clamp(key(x(first + (last - first) / 2)), low, high);
+        comparisons += last - first;
+        if (comparisons > 100 * std::int64_t{n}) pivot = key(x(first + scattered() % (last - first + 1)));
         int above = first, below = last;  // greater before `above`, smaller behind `below`
         for (int j = first; j <= below;) {
             if (key(x(j)) > pivot) exchange(above++, j++);

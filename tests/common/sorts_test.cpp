@@ -1,5 +1,6 @@
 #include "kx4/common/sorts.h"
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <random>
@@ -68,7 +69,7 @@ TEST(PartialSplit, BringsTheLargestToTheFront) {
     const std::function<double(int)> shapes[] = {
         [](int i) { return i; },         [](int i) { return -i; },
         [](int) { return 4; },           [&](int) { return next() % 1000; },
-        [&](int) { return next() % 3; },
+        [&](int) { return next() % 3; }, [](int i) { return std::min(i, 3001 - i); },
     };
     for (const auto& shape : shapes)
         for (const int n : {1, 7, 3000})
@@ -90,6 +91,16 @@ TEST(PartialSplit, BringsTheLargestToTheFront) {
     dqsplt(2, x, ix, 0);
     dqsplt(2, x, ix, 3);
     EXPECT_EQ(x, (Array<double>{1, 2}));
+}
+
+TEST(PartialSplit, ALongRunThatRisesAndFallsDoesNotTakeMinutes) {
+    const int n = 1000000;
+    Array<double> x(n);
+    Array<int> ix(n, 0);
+    for (int i = 1; i <= n; ++i) x(i) = std::min(i, n + 1 - i);
+    dqsplt(n, x, ix, 5);
+    std::sort(x.begin(), x.begin() + 5);
+    EXPECT_EQ(Array<double>(x.part(1, 5)), (Array<double>{499998, 499999, 499999, 500000, 500000}));
 }
 
 TEST(PartialSplit, ByMagnitudeKeepsItsOrder) {
