@@ -52,8 +52,9 @@ Layout reals_as(char letter, int width, int decimals) {
 void ohbmat(int nrow, int ncol, creals a, cints ja, cints ia, creals rhs, std::string_view flags,
             std::string_view title, std::string_view key, std::string_view type, int& ifmt, int job, int channel) {
     const int nnz = ia(ncol + 1) - 1, nrhs = std::max(0, job - 2);
-    const bool values = job >= 2, guess = flags[0] == 'G' || flags[0] == 'g',
-               exact = flags[1] == 'X' || flags[1] == 'x';
+    const std::string letters = padded(flags, 2);
+    const bool values = job >= 2, guess = letters[0] == 'G' || letters[0] == 'g',
+               exact = letters[1] == 'X' || letters[1] == 'x';
     const std::int64_t vectors = std::int64_t{nrhs} * nrow;  // elements of the right-hand sides
 
     const Layout pointers = integers(nnz + 1, 80), indices = integers(nrow, nnz);
@@ -81,8 +82,7 @@ void ohbmat(int nrow, int ncol, creals a, cints ja, cints ia, creals rhs, std::s
     write_line(channel, padded(type, 14), fixed(nrow, 14), fixed(ncol, 14), fixed(nnz, 14), fixed(nrhs, 14));
     write_text(channel, padded(pointers.format, 16) + padded(indices.format, 16) + padded(numbers.format, 20) +
                             padded(numbers.format, 20));
-    if (nrhs > 0)
-        write_line(channel, padded("F" + std::string(flags.substr(0, 2)), 14), fixed(nrhs, 14), fixed(0, 14));
+    if (nrhs > 0) write_line(channel, padded("F" + letters, 14), fixed(nrhs, 14), fixed(0, 14));
 
     pointers.write(channel, ia.part(1, ncol + 1), [&](int value) { return fixed(value, pointers.width); });
     indices.write(channel, ja.part(1, nnz), [&](int value) { return fixed(value, indices.width); });

@@ -8,7 +8,8 @@
 
 namespace torvenix {
 
-/// The characters 1..count of `text` from elements k + 1, k + 2, ... and back.
+/// The characters 1..count of `text` from elements k + 1, k + 2, ... and back; a shorter text is padded with
+/// blanks.
 void intochr(Text& text, cints ipar, int k, int count);
 void chrtoin(std::string_view text, ints ipar, int k, int count);
 

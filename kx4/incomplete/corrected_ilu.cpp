@@ -86,6 +86,9 @@ public:
         require(change_.m >= 0 && stored.upper_ptr.size() > n_ && stored.upper_ptr(1) >= 1);
         for (int i = 1; i <= n_; ++i) require(stored.upper_ptr(i) < stored.upper_ptr(i + 1));
         require(std::min(stored.upper_ind.size(), stored.upper_val.size()) >= stored.upper_ptr(n_ + 1) - 1);
+        for (int i = 1; i <= n_; ++i)
+            for (int k = stored.upper_ptr(i) + 1; k < stored.upper_ptr(i + 1); ++k)
+                require(stored.upper_ind(k) > i && stored.upper_ind(k) <= n_);
         require(!diagonal_apart || stored.upper_val2.size() >= n_);
         stored.uind = stored.vind = Array<int>(change_.m, 0);
         stored.uval = Array<double>(change_.m, 0.0);

@@ -67,10 +67,6 @@ void spmr2(ColumnSolver& s, const packedvec& b, packedvec& x, packedvec& z) {
 class SparseGmres {
 public:
     SparseGmres(int n, int steps) : steps_(steps), h_(steps * steps), cos_(steps), sin_(steps), rhs_(steps + 1) {
-        if (steps > 50) {
-            write_line(0, "spgmres: im .gt. 50, im =", steps);
-            end_process();
-        }
         for (int i = 0; i <= steps; ++i) basis_.emplace_back(n);
         for (int i = 0; i < steps; ++i) directions_.emplace_back(n);
     }
@@ -151,6 +147,10 @@ int spgminv(int n, int nc, cints ic, cints jc, creals ac, ints cnt, ints xi, rea
             creals bv, int lfil, double drop, int sweeps, int steps, int variant, int own) try {
     if (variant < gmres || variant > growing_pattern) return -2;
     if (steps < 1) return 0;
+    if (variant == gmres && steps > 50) {
+        write_line(0, "spgmres: im .gt. 50, im =", steps);
+        end_process();
+    }
     ColumnSolver solver{MinimalResidual(n, ic, jc, ac), {lfil, cnt, xi, xv}, drop, steps, own == 1};
     spgmdrv(n, nc, solver, bp, bi, bv, sweeps, variant);
     return 0;

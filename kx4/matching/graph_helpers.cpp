@@ -1,11 +1,14 @@
 #include "kx4/matching/graph_helpers.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 
 #include "kx4/common/errors.h"
+#include "kx4/common/messages.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/diagonal.h"
+#include "kx4/sparse/validation.h"
 
 namespace torvenix {
 
@@ -160,10 +163,13 @@ void dfspost(int n, cints ia, cints ja, int root, ints order, ints number) {
 void rdgraph(int unit, int& n, Array<int>& ia, Array<int>& ja) {
     if (unit == 0) return;
     read_line(unit, n);
-    ia.resize(n + 1);
+    if (n < 0) fail_traced("rdgraph", 2001);
+    ia = allocated<int>("rdgraph", std::int64_t{n} + 1, 0);
     read_line(unit, ints(ia));
-    ja.resize(ia(n + 1) - 1);
+    if (ia(1) != 1 || !std::ranges::is_sorted(ia)) fail_traced("rdgraph", 2001);
+    ja = allocated<int>("rdgraph", ia(n + 1) - 1, 0);
     read_line(unit, ints(ja));
+    if (const int error = matrix_error(n, ia, ja)) fail_traced("rdgraph", error);
 }
 
 }  // namespace torvenix

@@ -29,7 +29,8 @@ void mstprim(int n, cints ia, cints ja, creals a, int root, ints parent);
 void dfspre(int n, cints ia, cints ja, int root, ints order, ints number);
 void dfspost(int n, cints ia, cints ja, int root, ints order, ints number);
 
-/// Reads a graph: its order, the row pointers, the column indices. Channel 0 reads nothing.
+/// Reads a graph: its order, the row pointers, the column indices. Channel 0 reads nothing; what is no graph ends
+/// the run.
 void rdgraph(int unit, int& n, Array<int>& ia, Array<int>& ja);
 
 }  // namespace torvenix

@@ -41,12 +41,13 @@ double invfill(int n, cints ia, cints ja, int format, cints perm) try {
 void invnfill(int n, cints ia, cints ja, creals, int format, double& estimate, int& pattern) try {
     if (pattern == 0) pattern = 1;
     if (session().levels.mprlev < 1 || format != by_rows && format != one_triangle) return;
+    if (pattern != 1 && pattern != 2) return;
     estimate = 0;
     if (n < 1) return;
     if (pattern == 1) {
         const Graph graph = sum_graph(n, ia, ja);
         estimate = invfill(n, graph.xadj, graph.adjncy, by_rows, {});
-    } else if (pattern == 2) {
+    } else {
         Array<int> full_ia(ia.part(1, n + 1)), full_ja(ja.part(1, ia(n + 1) - 1)), parent(n);
         if (format == one_triangle) css2csrp(n, full_ia, full_ja);
         product_tree(n, full_ia, full_ja, parent);

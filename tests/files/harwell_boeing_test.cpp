@@ -189,6 +189,27 @@ TEST(HarwellBoeingFiles, NumbersThatNoFieldHoldsAreRefused) {
     }
 }
 
+TEST(HarwellBoeingFiles, WithoutFlagsThereAreNoGuesses) {
+    const TemporaryFolder folder;
+    open_to_write(5, "m");
+    int digits = 102;
+    ohbmat(1, 1, Array<double>{2}, Array<int>{1}, Array<int>{1, 2}, Array<double>{3}, {}, "t", "k", "RUA", digits,
+           3, 5);
+    close_channel(5);
+    EXPECT_TRUE(file_text("m").ends_with("\n12\n1\n 2.00\n 3.00\n"));
+}
+
+TEST(PackedTexts, StayWithinTheirFields) {
+    Array<int> ipar(120, 'x');
+    chrtoin(std::string_view("name").substr(0, 1), ipar, 0, 3);
+    EXPECT_EQ(Array<int>(ipar.part(1, 4)), (Array<int>{'n', ' ', ' ', 'x'}));
+    struct {
+        Text text, behind;
+    } fields;
+    intochr(fields.text, ipar, 0, 120);
+    EXPECT_EQ(fields.behind, "");
+}
+
 TEST(HarwellBoeingFiles, TheOlderDumpTakesItsNameFromTheParameters) {
     const TemporaryFolder folder;
     const Matrix m = matrix({{2, 1}, {0, 4}});

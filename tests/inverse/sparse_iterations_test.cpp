@@ -88,9 +88,12 @@ TEST(SparseIterations, Limits) {
             for (const double value : hopeless.val) EXPECT_TRUE(std::isfinite(value)) << variant;
         }
     }
-    Solver most{.variant = gmres, .steps = 50}, more{.variant = gmres, .steps = 51};
+    Solver most{.variant = gmres, .steps = 50};
     EXPECT_EQ(most.run(m), 0);
-    EXPECT_EQ(fatal_report([&] { more.run(m); }), " spgmres: im .gt. 50, im = 51\n");
+    for (const int steps : {51, 50000}) {
+        Solver more{.variant = gmres, .steps = steps};
+        EXPECT_EQ(fatal_report([&] { more.run(m); }), " spgmres: im .gt. 50, im = " + std::to_string(steps) + "\n");
+    }
 }
 
 }  // namespace

@@ -162,6 +162,15 @@ TEST(GraphInput, ReadsOrderPointersAndColumns) {
     EXPECT_EQ(n, 2);
     EXPECT_EQ(ia, (Array<int>{1, 2, 4}));
     EXPECT_EQ(ja, (Array<int>{2, 1, 2}));
+
+    for (const char* damaged : {"-1\n1\n", "2\n1 3 2\n1\n", "2\n0 1 2\n1\n", "2\n1 2 3\n1 3\n"}) {
+        open_to_write(50, "graph");
+        write_text(50, damaged);
+        close_channel(50);
+        open_to_read(50, "graph");
+        EXPECT_NE(fatal_report([&] { rdgraph(50, n, ia, ja); }).find("rdgraph"), std::string::npos) << damaged;
+        close_channel(50);
+    }
 }
 
 }  // namespace

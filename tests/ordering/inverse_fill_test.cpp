@@ -50,6 +50,7 @@ TEST_F(InverseFill, SelectorAndEstimateWithoutWork) {
     entries = -1;
     invnfill(m.n, m.ia, m.ja, m.a, 12, entries, pattern);
     EXPECT_EQ(entries, -1);
+    EXPECT_EQ(estimate(m, 3), -1);
 
     session().levels.mprlev = 0;  // nobody reads the estimate, but the selector steers the ordering
     pattern = 0;

@@ -88,6 +88,12 @@ TEST(CorrectedIlu, RefusesWhatDoesNotFit) {
     EXPECT_TRUE(refused([&] { smwprep(4, record(5, smw_entries, 2, 1), p); }));
     EXPECT_TRUE(refused([&] { smwprep(9, record(9, smw_shift, 1, 1), p); }));
     EXPECT_TRUE(refused([&] { smwprep(4, record(4, smw_second_triangle, 1, 1), p); }));
+    p.pcsmwa.upper_ptr = {1, 3, 4, 5, 6};
+    p.pcsmwa.upper_val = Array<double>(5, 1.0);
+    for (const int column : {0, 1, 5}) {  // of the entry right of the first diagonal
+        p.pcsmwa.upper_ind = {1, column, 2, 3, 4};
+        EXPECT_TRUE(refused([&] { smwprep(4, record(4, smw_second_triangle, 1, 1), p); })) << column;
+    }
     EXPECT_EQ(fatal_report([&] { smwprep(4, record(4, smw_diagonal_entry, 1, 2), p); }), " error\n");
     EXPECT_EQ(fatal_report([&] { smwprep(4, record(4, smw_other_entry, 2, 2), p); }), " error\n");
     EXPECT_EQ(record(4, 5, 0, 0).m2, 0);
