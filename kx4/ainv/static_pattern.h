@@ -20,9 +20,10 @@ bool aidotst(cints ia, cints ja, creals a, dsfactor& z, int i, aistep& step);
 /// Subtracts from the candidates their multiples of the pivot column.
 void aiupdst(dspool& columns, aistep& step);
 
-/// Builds Z and W by columns, for A given by rows and by columns, both sorted. `pattern`: 2 a narrow band, 3 the
-/// full upper triangle, both within `space` entries; otherwise that of A. `diagonal_storage` 1 divides Z by its
-/// pivots; 0 sorts both factors and puts the inverse pivots last in their columns.
+/// Builds Z and W by columns, for A given by rows and by columns, both sorted and with every diagonal entry stored.
+/// `pattern`: 2 a narrow band, 3 the full upper triangle, both within `space` entries; otherwise that of A.
+/// `diagonal_storage` 1 divides Z by its pivots; 0 sorts both factors and puts the inverse pivots last in their
+/// columns.
 /// What falls outside the pattern is dropped, so it can break down or overflow on a definite matrix; `ainvnl2`
 /// (left/nonsymmetric.h) is the safe choice.
 void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, int space,

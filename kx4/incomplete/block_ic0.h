@@ -18,8 +18,9 @@ void IC0RVC(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<in
 
 /// The same for A + `shift` I. With `strategy` 1, as soon as more than `most_modifications` blocks have been
 /// replaced, the shift grows by its first magnitude, is announced on the screen, and the factorization starts
-/// anew; `shift` returns the last one. There is no new start that cannot help: when the shift would not change, or
-/// when the input is not finite.
+/// anew; `shift` returns the last one. An indefinite A can take up to norm(A) / |shift| starts, so begin with no
+/// tiny shift. There is no new start that cannot help: when the shift would not change, or when the input is not
+/// finite.
 void IC0RVC2(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<int>& pcptr, Array<int>& pcind,
              Array<double>& pcval, double tolerance, int& modifications, int& blocks, int& values, int strategy,
              double& shift, int most_modifications, double& operations);

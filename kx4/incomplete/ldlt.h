@@ -18,6 +18,9 @@ namespace torvenix {
 /// with the changed block, though, so the product is far from an indefinite A: for SYMMLQ take 0 and put the
 /// finished `d` through `d2x2pd`.
 ///
+/// Only ldlt_bunch_kaufman, ldlt_rook and ldlt_first_stable avoid a pivot that is nothing but rounding. The other
+/// strategies may take one, and then the factor is wrong without a count.
+///
 /// `strategy` is one of ldltstrategy (otherwise error 2001), and `parameter`, the second drop tolerance, the length
 /// of the first pass and `window` are its own; `strategy` and the drop tolerance come back as used last. `singles`
 /// counts the 1 x 1 pivots, `restart` comes back as 0. Two counts of the first pass go to `unit`, and from `level`
