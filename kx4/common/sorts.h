@@ -26,7 +26,7 @@ void dsrtlgr(int n, reals x, reals y, ints iy);
 int ilog2up(int n);  ///< ceil(log2 n), 0 below 2
 
 /// Brings the ncut largest values, with their signs, to the front; x(ncut) is the smallest of them. Nothing happens
-/// unless 1 <= ncut <= n.
+/// unless 1 <= ncut <= n. Of equal values any may be among them.
 void dqsplt(int n, reals x, ints ix, int ncut);
 /// The same by magnitude.
 void absplit(reals a, ints ind, int n, int ncut);
