@@ -24,11 +24,13 @@ void kx4_solve(const int* n,       /* order of the system                       
                const double* rpar, /* its real parameter, a drop tolerance for most types        */
                const int* ipar,    /* its integer parameter, extra entries in a row for most     */
                const double* rtol, /* stop when ||b - A x|| <= rtol * ||b|| + atol               */
-               const double* atol, const int* scrlev, /* print levels of the screen and of the report kx4.out */
-               const int* filelev, int* iter, /* iterations done                                            */
-               double* resnorm,               /* norm of the final residual                                 */
-               int* status);                  /* 0 the criterion is met; 2 to 4 a limit was reached, 3 also
-                                                 without a method; 10 to 13 the method broke down           */
+               const double* atol, /* the absolute part of that bound                            */
+               const int* scrlev,  /* print level of the screen                                  */
+               const int* filelev, /* print level of the report kx4.out                          */
+               int* iter,          /* iterations done                                            */
+               double* resnorm,    /* norm of the final residual                                 */
+               int* status);       /* 0 the criterion is met; 2 to 4 a limit was reached, 3 also
+                                      without a method; 10 to 13 the method broke down           */
 
 #ifdef __cplusplus
 }
