@@ -64,7 +64,7 @@ public:
         ist_.ivary = code != flexible_gmres && solve.varies();
         ist_.irestrt = std::clamp(krylov.nrest, 1, n);
         if (code == flexible_gmres && ist_.irestrt < 2) ist_.irestrt = 15;
-        ist_.imaxit = krylov.maxit;
+        limit_ = code == flexible_gmres ? 10000 : krylov.maxit;
         ist_.imaxmv = 2 * std::int64_t{krylov.maxit};
         ist_.itrures = krylov.truers;
         ist_.istcrit = krylov.icrit;
@@ -83,6 +83,8 @@ public:
     double residual_norm() const { return rst_.rnorm; }
 
 private:
+    /// Runs until all runs together have done `most` iterations, which is a breakdown when more are left.
+    int run_to(double rtol, double atol, std::int64_t most, creals b, reals x);
     void run(creals b, reals x);
     void run_flexible(creals b, reals x);
     reals at(std::int64_t position) { return w_.part(position + 1, n_); }
@@ -96,11 +98,22 @@ private:
     const matrec& matrix_;
     PreconditionerSolve& precondition_;
     const Method* method_;
+    int limit_;  ///< of the iterations of all runs; flexible GMRES counts products, and has one of its own
     kryist ist_;
     kryrst rst_;
     kryrep rep_;
     Array<double> w_;
 };
+
+int Iteration::run_to(double rtol, double atol, std::int64_t most, creals b, reals x) {
+    rst_.rrtol = rtol;
+    rst_.ratol = atol;
+    ist_.imaxit = static_cast<int>(std::min<std::int64_t>(most, limit_));
+    run(b, x);
+    const bool cut_short = ist_.imaxit <= ist_.iiter && ist_.iiter < limit_;
+    if (cut_short && ist_.istinfo != stop_converged) ist_.istinfo = stop_breakdown;
+    return ist_.istinfo;
+}
 
 void Iteration::run(creals b, reals x) {
     if (ist_.imeth == flexible_gmres) return run_flexible(b, x);
@@ -128,7 +141,7 @@ void Iteration::run_flexible(creals b, reals x) {
     ipar.length = w_.size();
     ipar.restart = ist_.irestrt;
     const int before = ist_.iiter;
-    ipar.limit = std::max(10000 - before, 1);  // products of all runs, whatever the iteration limit is
+    ipar.limit = std::max(ist_.imaxit - before, 1);
     rcfpar fpar;
     // It knows one criterion, and refuses what the other methods take: no tolerance at all, and one that any x
     // meets.
@@ -159,24 +172,20 @@ void Iteration::run_flexible(creals b, reals x) {
 /// Every run starts from zero: a guess only leaves it a smaller right-hand side. The norm and the status become
 /// those of x itself. A method trusts the residual of its recurrence, and that one drifts away from b - A x, at
 /// once when the preconditioner is itself an iteration; or it breaks down on the way, as BiCGStab does when b has a
-/// single entry. What such a run still lacks, the method solves for as a correction.
+/// single entry. What such a run still lacks, the method solves for as a correction. Without a solution that could
+/// go on for ever, so a correction may take three times as many iterations as all runs before it, and 150 more.
 void Iteration::solve(creals b, creals guess, reals x) {
-    const auto run_to = [this](double rtol, double atol) {
-        return [=, this](creals r, reals d) {
-            rst_.rrtol = rtol;
-            rst_.ratol = atol;
-            run(r, d);
-            return ist_.istinfo;
-        };
-    };
     ist_.istinfo = ist_.iiter = ist_.istep = ist_.icount = 0;
     ist_.inmv = 0;
     const bool by_residual = residual_bound(krylov_.icrit, krylov_.rtol, krylov_.atol).has_value();
 
     Solution solution(n_, matrix_, krylov_, b, guess, x);
+    const auto begin = [&](creals r, reals d) { return run_to(krylov_.rtol, krylov_.atol, limit_, r, d); };
+    const auto correct = [&](creals r, reals d) {
+        return run_to(0, solution.target(), 4 * std::int64_t{ist_.iiter} + 150, r, d);
+    };
     const bool guessed = by_residual && !guess.empty() && solution.met();
-    if (!guessed && solution.advance(run_to(krylov_.rtol, krylov_.atol)) && by_residual)
-        solution.refine(run_to(0, solution.target()));
+    if (!guessed && solution.advance(begin) && by_residual) solution.refine(correct);
 
     rst_.rnorm = solution.norm();
     if (!std::isfinite(rst_.rnorm)) ist_.istinfo = stop_breakdown;

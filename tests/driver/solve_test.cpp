@@ -287,6 +287,40 @@ TEST_F(Solve, ASystemWithoutASolutionIsNotSolved) {
             }
 }
 
+// Corrections follow a run that has broken down or believes it is there, and each could go on up to the limit.
+TEST_F(Solve, ASystemWithoutASolutionEndsLongBeforeTheLimit) {
+    const auto periodic_grid = [](int k) {
+        Matrix m{k * k, {1}, {}, {}};
+        for (int i = 0; i < k; ++i)
+            for (int j = 0; j < k; ++j) {
+                m.ja.append(i * k + j + 1), m.a.append(4);
+                for (const int step : {1, k - 1}) {
+                    m.ja.append(i * k + (j + step) % k + 1), m.a.append(-1);
+                    m.ja.append((i + step) % k * k + j + 1), m.a.append(-1);
+                }
+                m.ia.append(static_cast<int>(m.ja.size()) + 1);
+            }
+        return m;
+    };
+    Matrix empty_column = poisson_2d(6);
+    for (int p = 1; p <= empty_column.a.size(); ++p)
+        if (empty_column.ja(p) == 15) empty_column.a(p) = 0;
+
+    const struct {
+        Matrix m;
+        int method, type;
+    } cases[] = {{periodic_grid(10), 35, 0}, {periodic_grid(15), 26, 0}, {empty_column, 45, 30}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(::testing::Message() << "n " << c.m.n << " method " << c.method);
+        Array<double> source(c.m.n, 0.0);
+        source(c.m.n / 2 + 1) = 1;
+        Host host{.method = c.method, .maxit = 1000000, .type = c.type};
+        host.solve(c.m, source);
+        EXPECT_GE(host.status, 10);
+        EXPECT_LT(host.iter, 1000);
+    }
+}
+
 // The hub of a circuit, with a leak to the ground. Its row rounds far more than a short one would.
 TEST_F(Solve, ALongRowHidesNoResidual) {
     constexpr int n = 10000;
