@@ -544,6 +544,12 @@ TEST_F(Solve, TheReportTellsWhatHappened) {
     const std::string rest = file_text("kx4.out");
     EXPECT_EQ(rest.find("time"), std::string::npos) << rest;
     EXPECT_NE(rest.find("reseni"), std::string::npos);
+
+    for (const auto& [m, singular] : {std::pair{poisson_2d(4), false}, {matrix({{1, 1}, {1, 1}}), true}}) {
+        Host direct{.type = 380};
+        direct.solve(m);
+        EXPECT_EQ(file_text("kx4.out").find("the matrix is singular") != std::string::npos, singular);
+    }
 }
 
 TEST_F(Solve, HostsWithThreadsTakeTurns) {

@@ -59,6 +59,10 @@ TEST(AdaptivePattern, TakesTheMostUsefulPlaceFirst) {
     const Matrix columns = spai_of(m, 0, 1, 2).by_columns();
     EXPECT_EQ(columns.ja.part(columns.ia(1), columns.ia(2) - columns.ia(1))(2), 3);
     EXPECT_EQ(columns.ia(2), 3);
+    // The residual of column 1 means nothing to column 2. It would speak for column 3 of A.
+    const Matrix second =
+        spai_of(matrix({{1, 0, -9, 0}, {0, 4, 0, 0}, {0, 1, 9, 0}, {1, 2, 0, 9}}), 0, 1, 2).by_columns();
+    EXPECT_EQ(second.ja(second.ia(2) + 1), 4);
     // Equal scores: all stay, though their mean may be rounded below them.
     Dense star(12, std::vector<double>(12));
     for (int i = 0; i < 12; ++i) {
