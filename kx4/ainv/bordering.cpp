@@ -152,7 +152,7 @@ void invilu1(int n, cints above, cints ic, cints jc, creals ac, cints left, cint
 
         rowcmb3(ic, jc, ac, z.value, z.index, z.count, y.value, y.index, y.count, marker);  // y := A z
         d(k) = reciprocal(val(above(k + 1) - 1) + dot(l, z) + dot(w, u) + dot(w, y), floor, ipar(modifications));
-        if (k > 1) write_line(0, k, " Size of L^{-1}: ", lptr(k + 1), " Size of U^{-1}: ", uptr(k + 1));
+        if (k > 1) write_line(screen, k, " Size of L^{-1}: ", lptr(k + 1), " Size of U^{-1}: ", uptr(k + 1));
     }
 
     if (ipar(scale_upper) == 1) rowscl(n, uptr, uval, d);

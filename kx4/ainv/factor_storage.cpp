@@ -3,17 +3,11 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/rows.h"
 
 namespace torvenix {
 
 namespace {
-
-[[noreturn]] void stop(std::string_view text) {
-    write_line(0, text);
-    end_process();
-}
 
 /// A pool of the asked size. Pages that nobody has touched are free places already, and cost nothing.
 void renew(dspool& pool, std::int64_t size, bool with_values) {
@@ -82,7 +76,7 @@ struct Layout {
     void start_growing(bool clean, cints index) const {
         if (too_short()) renew(pool, demand() + ia(n + 1) - 1, of_columns);
         else if (!clean) renew(pool, pool.size, of_columns);
-        if (!place_lists()) stop("internal error");
+        if (!place_lists()) stop_run("internal error");
         load(index);
     }
 
@@ -127,7 +121,7 @@ void provide_for(int n, const dspool& columns, Array<int>& ptr, Array<int>& ind,
 
 void ainvini1(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra) try {
     start_factor(n, ia, ja, factor, rows, columns, extra, false);
-} catch (const std::bad_alloc&) { fail("ainvini1", " missing space to store the preconditioner", 1603); }
+} catch (const std::bad_alloc&) { fail_for_space("ainvini1"); }
 
 void ainvini2(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra) try {
     start_factor(n, ia, ja, factor, rows, columns, extra, true);
@@ -140,14 +134,15 @@ void ainvini3(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listro
     Array<int> invp = allocated<int>("ainvini3", std::max(n, 0));
     invprm(n, perm, invp);
     start_factor(n, ia, ja, factor, rows, columns, extra, false, perm, invp);
-} catch (const std::bad_alloc&) { fail("ainvini3", " missing space to store the preconditioner", 1603); }
+} catch (const std::bad_alloc&) { fail_for_space("ainvini3"); }
 
 poolstatus aidyset(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra) {
     return start_fixed_factor(n, ia, ja, factor, rows, columns, extra, true);
 }
 
 void aidyini(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroom columns, int extra) {
-    if (start_fixed_factor(n, ia, ja, factor, rows, columns, extra, false) != room_found) stop("internal ERROR");
+    if (start_fixed_factor(n, ia, ja, factor, rows, columns, extra, false) != room_found)
+        stop_run("internal ERROR");
 }
 
 void take_columns(int n, dspool& columns, bool sorted, Array<int>& ptr, Array<int>& ind, Array<double>& val) {

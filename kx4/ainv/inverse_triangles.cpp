@@ -31,7 +31,7 @@ public:
         ptr(1) = next_;
         for (int k = 1; k <= n_; ++k) {
             substitute(k, admit);
-            write_line(0, k, "   size of L^{-1} fill ", next_ + count_);
+            write_line(screen, k, "   size of L^{-1} fill ", next_ + count_);
             check_space();
             for (const int i : pattern_)
                 if (i == k || !(std::abs(x_(i).value) <= tolerance)) {

@@ -83,8 +83,8 @@ void poutainl(int level, int unit, int& format, int& pcclass, int size_z, int si
                     {" Size of the factor Z:", entries_z},
                     {" Size of the factor W:", entries_w},
                     {" Size of the preconditioner:", summary.ssztot},
-                    {unit == 0 ? " Info status of the preconditioner computation"
-                               : " Info status of the preconditioner computation:",
+                    {unit == screen ? " Info status of the preconditioner computation"
+                                    : " Info status of the preconditioner computation:",
                      info},
                 });
 }

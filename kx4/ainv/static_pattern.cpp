@@ -45,7 +45,7 @@ int run(int screen_level, int n, cints ia, cints ja, creals a, bool scaled, real
         aipvrow(z.columns, i, step, smallest_pivot, modifications, scaled);
         if (!inverse_pivots.empty()) inverse_pivots(i) = step.pivot;
         if (i == n) break;
-        if (screen_level >= 1) write_line(0, " nit =", i);
+        if (screen_level >= 1) write_line(screen, " nit =", i);
         aiupdst(z.columns, step);
     }
     return modifications;
@@ -97,7 +97,7 @@ void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, c
     Array<double> d(n);
 
     begin(ia, ja);
-    if (screen_level >= 2) write_line(0, " nonsymmetric approximate inverse preconditioner");
+    if (screen_level >= 2) write_line(screen, " nonsymmetric approximate inverse preconditioner");
     modifications_z = run(screen_level, n, ia, ja, a, scaled, d, factor, step);
     take_columns(n, factor.columns, sorted, zptr, zind, zval);
     begin(ic, jc);
@@ -105,6 +105,6 @@ void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, c
     take_columns(n, factor.columns, sorted, wptr, wind, wval);
     if (sorted)
         for (int j = 1; j <= n; ++j) zval(zptr(j + 1) - 1) = wval(wptr(j + 1) - 1) = d(j);
-} catch (const std::bad_alloc&) { fail("ainvnls1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ainvnls1"); }
 
 }  // namespace torvenix

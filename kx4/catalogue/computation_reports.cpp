@@ -61,7 +61,7 @@ void prcbilu(const precsum& s, const prcreal& r) {
     };
     print_by_mode(s.sprmode, s.sunit, [&](int channel) {
         block(channel);
-        if (channel != 0) write_line(channel);
+        if (channel != screen) write_line(channel);
     });
 }
 
@@ -108,10 +108,10 @@ void prcbsim(const precsum& s, const prcreal& r) {
     print_by_mode(mode, s.sunit, [&](int channel) {
         const std::string_view class_title = " preconditioner class                 ";
         heading(channel, " ******  preconditioner computation ******");
-        if (mode == 1 && channel != 0) class_line(channel, class_title, simple_and_by_value, type);
+        if (mode == 1 && channel != screen) class_line(channel, class_title, simple_and_by_value, type);
         else class_line(channel, class_title, simple, type);
         write_line(channel, " preconditioner type               ", type);
-        if (mode != 1 || channel != 0) write_line(channel, " drop tolerance                    ", r.rdrop);
+        if (mode != 1 || channel != screen) write_line(channel, " drop tolerance                    ", r.rdrop);
         write_line(channel, " preconditioner size               ", s.ssztot);
         if (mode == 2) {
             class_line(channel, " preconditioner class              ", cholesky, type);

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "kx4/platform/array.h"
+#include "kx4/platform/channels.h"
 #include "kx4/preconditioner/summary.h"
 
 namespace torvenix {
@@ -12,7 +13,7 @@ namespace torvenix {
 /// Calls `block` with each channel of a print mode, the screen first.
 template <class Block>
 void print_by_mode(int mode, int channel, Block block) {
-    if (mode == 1 || mode == 3) block(0);
+    if (mode == 1 || mode == 3) block(screen);
     if (mode == 1 || mode == 2) block(channel);
 }
 

@@ -92,7 +92,7 @@ void prcinfo(int channel, int type, int lsize, int indices, int entries, double 
     write_line(channel, " Preconditioner density:           ", static_cast<double>(entries) / n);
     if (type == 38) {
         std::string label = " Actual diagonal shift:";
-        label.resize(channel == 0 ? 41 : 37, ' ');
+        label.resize(channel == screen ? 41 : 37, ' ');
         write_line(channel, label, shift);
     }
     if (type != 39) write_line(channel, " Drop tolerance:                   ", drop);

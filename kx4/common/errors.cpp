@@ -1,5 +1,7 @@
 #include "kx4/common/errors.h"
 
+#include <cctype>
+
 #include "kx4/common/text.h"
 #include "kx4/platform/channels.h"
 #include "kx4/platform/process.h"
@@ -25,6 +27,8 @@ void write_place(int unit, std::string_view indent, std::string_view routine, st
 std::string_view before_marker(std::string_view text) { return text.substr(0, text.find("\\0")); }
 
 constexpr std::string_view indent = "         ";
+
+bool in_capitals(std::string_view routine) { return std::isupper(routine.front()) != 0; }
 
 }  // namespace
 
@@ -63,12 +67,32 @@ void errstop3(int channel, int second, std::string_view package, std::string_vie
 }
 
 void fail(std::string_view routine, std::string_view message, int number, std::string_view package) {
-    errstop(0, 2, package, routine, message, number, 2);
+    errstop(screen, run_report, package, routine, message, number, fatal);
     end_process();
 }
 
+void fail_to_allocate(std::string_view routine) {
+    if (in_capitals(routine)) fail(routine, " Allocation error", 8, "TORVENIX");
+    fail(routine, " allocation error", 8);
+}
+
+void fail_for_space(std::string_view routine) {
+    if (in_capitals(routine)) fail(routine, " Missing space to store the preconditioner", 1603, "TORVENIX");
+    fail(routine, " missing space to store the preconditioner", 1603);
+}
+
+void fail_for_length(std::string_view routine, std::string_view array, int missing) {
+    errstop2(screen, run_report, "torvenix", routine, " allocated space is not sufficient for", 1101, fatal, array,
+             " missing space:", missing);
+    end_process();
+}
+
+void check_lapack(std::string_view routine, std::string_view message, int number, int info) {
+    if (info != 0) errstop1(screen, run_report, "torvenix", routine, message, number, fatal, " no.:", info);
+}
+
 void stop_run(std::string_view message) {
-    write_line(0, message);
+    write_line(screen, message);
     end_process();
 }
 

@@ -8,6 +8,8 @@
 
 namespace torvenix {
 
+inline constexpr int fatal = 2;  ///< the severity of nearly all reports
+
 /// Four lines (number, message, routine, package) on `channel`, and on `second` when that is another one.
 void errstop(int channel, int second, std::string_view package, std::string_view routine, std::string_view message,
              int number, int severity);
@@ -24,6 +26,13 @@ void errstop3(int channel, int second, std::string_view package, std::string_vie
 /// The report that nearly every routine makes: fatal, on the screen and in the run report (channel 2).
 [[noreturn]] void fail(std::string_view routine, std::string_view message, int number,
                        std::string_view package = "torvenix");
+/// Error 8 and error 1603, in capitals for a routine whose name is.
+[[noreturn]] void fail_to_allocate(std::string_view routine);
+[[noreturn]] void fail_for_space(std::string_view routine);
+/// Error 1101: a caller's array is too short.
+[[noreturn]] void fail_for_length(std::string_view routine, std::string_view array, int missing);
+/// Reports a LAPACK routine that has failed; nothing when `info` is 0.
+void check_lapack(std::string_view routine, std::string_view message, int number, int info);
 /// Ends the process with one line on the screen, for the routines that have no error number.
 [[noreturn]] void stop_run(std::string_view message);
 
@@ -31,10 +40,10 @@ void errstop3(int channel, int second, std::string_view package, std::string_vie
 template <class T>
 Array<T> allocated(std::string_view routine, std::int64_t size) try {
     return Array<T>(size);
-} catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate(routine); }
 template <class T>
 Array<T> allocated(std::string_view routine, std::int64_t size, T value) try {
     return Array<T>(size, value);
-} catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate(routine); }
 
 }  // namespace torvenix

@@ -251,12 +251,12 @@ void errtrace(int channel, int number, std::string_view routine, int severity) {
         write_line(unit, "found in routine  ", routine.substr(0, routine.find_last_not_of(' ') + 1));
         write_line(unit, "called within the package -- torvenix --");
     };
-    if (channel != 0) report(channel);
+    if (channel != screen) report(channel);
     report(0);
     if (severity == 2) {
         const auto& names = session().routine_names;
         for (auto name = names.rbegin(); name != names.rend(); ++name)
-            write_line(0, "-- called from  ", first_word(*name));
+            write_line(screen, "-- called from  ", first_word(*name));
     }
     if (severity >= 2) end_process();
 }
@@ -276,7 +276,7 @@ void errnmsg(int number, errword& error) {
     std::string missing(" positions needed");
     missing.resize(44, ' ');
 
-    for (const int unit : {0, error.unit}) {
+    for (const int unit : {screen, error.unit}) {
         write_line(unit, " Info: ", number);
         write_text(unit, line);
         if (message && message->tells_missing) write_text(unit, " Extra  ", fixed(error.needed, 8), missing);

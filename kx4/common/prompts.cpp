@@ -19,8 +19,8 @@ Text whole_name(std::string_view routine, int error, std::string_view name, int 
 template <class Read>
 void put(int answers, const std::vector<Question>& questions, Read read) {
     for (const Question& question : questions) {
-        write_line(0, question.prompt);
-        for (const std::string_view line : question.choices) write_line(0, line);
+        write_line(screen, question.prompt);
+        for (const std::string_view line : question.choices) write_line(screen, line);
         std::visit(
             [&](auto* field) {
                 read(*field);
@@ -32,8 +32,12 @@ void put(int answers, const std::vector<Question>& questions, Read read) {
 
 }  // namespace
 
-void read_parameter(std::string_view routine, int& value) { check_parameter(routine, try_read_line(0, value)); }
-void read_parameter(std::string_view routine, double& value) { check_parameter(routine, try_read_line(0, value)); }
+void read_parameter(std::string_view routine, int& value) {
+    check_parameter(routine, try_read_line(keyboard, value));
+}
+void read_parameter(std::string_view routine, double& value) {
+    check_parameter(routine, try_read_line(keyboard, value));
+}
 
 void IINTEGER(int flag, int& value) {
     if (flag >= 1) read_parameter("IINTEGER", value);
@@ -44,14 +48,14 @@ void IDOUBLE(int flag, double& value) {
 
 bool read_name(std::string_view routine, int error, Text& name, int width) {
     std::string line;
-    if (!read_text(0, line)) return false;
+    if (!read_text(keyboard, line)) return false;
     name = whole_name(routine, error, line, width);
     return true;
 }
 
 void ask_name(std::string_view routine, std::string_view prompt, Text& name) {
-    write_line(0, prompt);
-    for (std::string line; read_text(0, line);)
+    write_line(screen, prompt);
+    for (std::string line; read_text(keyboard, line);)
         if (const size_t first = line.find_first_not_of(" \t"); first != line.npos) {
             name = whole_name(routine, 2106, first_word(std::string_view(line).substr(first)), Text::width);
             return;
@@ -67,15 +71,15 @@ void ask_parameters(int flag, int answers, const std::vector<Question>& question
 }
 
 void ask(int answers, const std::vector<Question>& questions) {
-    put(answers, questions, [](auto& value) { read_line(0, value); });
+    put(answers, questions, [](auto& value) { read_line(keyboard, value); });
 }
 
 void choose(int level, const Menu& menu, int& code, int answers) {
     if (level < 1) return;
-    write_line(0);
-    write_line(0, menu.prompt);
-    for (const std::string& line : menu.lines) write_line(0, line);
-    if (const ReadStatus status = try_read_line(0, code); !status) {
+    write_line(screen);
+    write_line(screen, menu.prompt);
+    for (const std::string& line : menu.lines) write_line(screen, line);
+    if (const ReadStatus status = try_read_line(keyboard, code); !status) {
         if (!menu.refusal) end_after_failed_read(0, status);
         const Refusal& refusal = *menu.refusal;
         if (status.kind == ReadStatus::not_a_number || refusal.at_end)

@@ -57,7 +57,7 @@ void PRMRAN1(int n, ints perm, int seed) {
     Array<int> drawn;
     try {
         drawn = Array<int>(n, 0);
-    } catch (const std::bad_alloc&) { fail("PRMRAN1", " Allocation error", 8, "TORVENIX"); }
+    } catch (const std::bad_alloc&) { fail_to_allocate("PRMRAN1"); }
     int count = 0;
     const auto append = [&](int k) {
         if (drawn(k)) return;

@@ -23,7 +23,7 @@ void rnfree() { session().routine_names.clear(); }
 void logopen(int unit, std::string_view name, std::string_view extension) {
     const std::string_view run = first_word(name);
     const std::string file = std::string(run) + std::string(extension.substr(0, 4));
-    if (run.empty() || !open_to_write(unit, file)) write_line(0, "error opening file ", 2103, 2, file);
+    if (run.empty() || !open_to_write(unit, file)) write_line(screen, "error opening file ", 2103, 2, file);
 }
 
 void logline(int unit, std::string_view line) { write_text(unit, line); }

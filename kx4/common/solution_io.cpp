@@ -14,12 +14,12 @@ namespace torvenix {
 
 void iappmenu(int iprint, int& itype, int& nzflag, int iout) {
     if (iprint > 0) {
-        write_line(0);
-        write_line(0, " enter initial approximation input type >");
-        write_line(0, "  <=   0: zero initial approximation");
-        write_line(0, "  =    1: vector (1/n, ..., 1/n)^t");
-        write_line(0, "  =    2: normalized random vector from (0,1)^n");
-        read_line(0, itype);
+        write_line(screen);
+        write_line(screen, " enter initial approximation input type >");
+        write_line(screen, "  <=   0: zero initial approximation");
+        write_line(screen, "  =    1: vector (1/n, ..., 1/n)^t");
+        write_line(screen, "  =    2: normalized random vector from (0,1)^n");
+        read_line(keyboard, itype);
     }
     nzflag = itype <= 0 ? 0 : 1;
     if (iout >= 1) write_line(iout, itype, " initial solution approximation type");

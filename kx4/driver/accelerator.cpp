@@ -203,7 +203,7 @@ void list_solution(int unit, creals x) {
 
 void report_end(double seconds, int status) {
     const struct iolev& levels = session().levels;
-    if (levels.scrlev >= 1) write_line(0, " accelerator's time:", seconds);
+    if (levels.scrlev >= 1) write_line(screen, " accelerator's time:", seconds);
     if (levels.filelev >= 1) {
         write_line(levels.outunit, " accelerator's time:", seconds);
         itstopi(levels.outunit, status);
@@ -238,7 +238,7 @@ void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, i
                 itmhead(levels.outunit, code, parameters.ptype, nrhs);
                 reshead(levels.outunit, heading);
             }
-            if (levels.scrlev >= 1) reshead(0, heading);
+            if (levels.scrlev >= 1) reshead(screen, heading);
 
             krylov.kstatus = 0;
             for (int k = 0; k < nrhs; ++k) {
@@ -259,7 +259,7 @@ void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, i
         krylov.resfin = dmaxab(n, b.from(std::int64_t{nrhs - 1} * n + 1));
         report_end(0, 0);
     }
-    if (levels.scrlev >= 1) write_line(0, " done.");
+    if (levels.scrlev >= 1) write_line(screen, " done.");
 } catch (const std::bad_alloc&) { fail_traced("pgm", 8); }
 
 void to_caller(int n, const matrec& matrix, const prcobj& preconditioner, const UnknownScaling& scaling, reals x) {

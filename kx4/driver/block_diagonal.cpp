@@ -18,7 +18,7 @@ void walk(Part wanted, std::string_view complaint, int nblk, cints blkptr, cints
         const int first = blkptr(block), beyond = blkptr(block + 1);
         for (int i = first; i < beyond; ++i) {
             for (int k = ia(i); k < ia(i + 1); ++k) {
-                if (ja(k) >= beyond) write_line(0, complaint);
+                if (ja(k) >= beyond) write_line(screen, complaint);
                 else if ((ja(k) < first) == (wanted == Part::left)) keep(k);
             }
             end_row(i);

@@ -137,7 +137,7 @@ int pfchng(int n, int target, prcobj& p) try {
     pfrep(channel, found, p.precapp, p.pcnjdw, p.pcnjdz, processes, p.pcnrbw, p.pcnrbz, fewest_rows(n),
           most_rows(n));
     return found;
-} catch (const std::bad_alloc&) { fail("kx4_s", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("kx4_s"); }
 
 namespace {
 

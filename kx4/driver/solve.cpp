@@ -120,7 +120,7 @@ Array<double> order_rows(const System& system, int& code, int scaling) {
 
 void order_symmetrically(const System& system, ordpar& order) {
     matrec& m = system.m;
-    if (session().levels.scrlev >= 1) write_line(0, " matrix reordering...");
+    if (session().levels.scrlev >= 1) write_line(screen, " matrix reordering...");
     m.mperm = Array<int>(system.n);
     Array<int> inverse(system.n);
     ords1(system.n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, order, m, m.mperm, inverse, 1);

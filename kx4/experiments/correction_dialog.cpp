@@ -116,7 +116,7 @@ void corrnam(int cortype, Text& name) {
 void icorpar(int flag, ordpar& order, int answers) {
     const std::vector<Question> values = value_questions(order);
     if (values.empty()) return;
-    write_line(0);
+    write_line(screen);
     ask_parameters(flag, answers, position_questions(order));
     ask(answers, values);
     ask_auxiliary_matrix(order.cortype, order.auxiliary_name, answers);

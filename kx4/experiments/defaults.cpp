@@ -43,8 +43,8 @@ constexpr std::pair<int, double> default_reals[] = {
 bool is_interactive(cints ipar) { return ipar(element::mode) >= 1; }
 
 void show(std::string_view prompt, const Field& example) {
-    write_text(0, prompt);
-    write_text(0, " an example value:", example);
+    write_text(screen, prompt);
+    write_text(screen, " an example value:", example);
 }
 
 std::string in_64_columns(std::string_view prompt) { return std::string(prompt).append(64 - prompt.size(), ' '); }
@@ -57,7 +57,7 @@ void ask_tolerance(cints ipar, double& tolerance, std::string_view prompt) {
 }
 
 void ask_without_example(std::string_view prompt, double& value) {
-    write_line(0);
+    write_line(screen);
     ask(0, {{prompt, &value}});
 }
 

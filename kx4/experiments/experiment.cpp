@@ -41,7 +41,7 @@ namespace {
 constexpr std::string_view run_name = "kx4 ", routine = "drvmain";
 constexpr std::string_view answer_file = "input", solution_file = "solution";
 constexpr int invalid_answer = 2001, output_failed = 2102;
-constexpr int silence = -1, generated_matrix = 0, cycle_of_methods = 100, sparse_lu = 380;
+constexpr int generated_matrix = 0, cycle_of_methods = 100, sparse_lu = 380;
 
 bool is_gmres(int method) { return is_one_of(method, {20, 21, 22, 23}); }
 
@@ -126,12 +126,12 @@ void Experiment::begin() {
     logopen(report(), run_name, ".out");
     if (keyboard_is_file(answer_file)) levels_.ansunit = silence;
     else open_output(answers(), answer_file);
-    for (const int channel : {0, report()}) prbanner(levels_.mprlev, channel);
+    for (const int channel : {screen, report()}) prbanner(levels_.mprlev, channel);
 }
 
 void Experiment::choose_matrix() {
     imformt(level(), matrix_.mfilfmt, answers());
-    write_line(0, "   reading matrix ");
+    write_line(screen, "   reading matrix ");
     if (matrix_.mfilfmt == generated_matrix) generate_matrix();
     else read_matrix();
     n_ = matrix_.mncol;
@@ -182,7 +182,7 @@ void Experiment::choose_vectors() {
 void Experiment::choose_scalings_and_orderings() {
     iscltyp(level(), global_scaling_, symmetric_scaling_, answers());
     if (symmetric_scaling_ > jacobi_scaling) {
-        write_line(0, " this scaling is not available, the system stays unscaled");
+        write_line(screen, " this scaling is not available, the system stays unscaled");
         symmetric_scaling_ = no_symmetric_scaling;
     }
     iordn(level(), row_ordering_, row_scaling_, answers());
@@ -239,14 +239,14 @@ void Experiment::judge_unscaled(matrec& given, creals b, creals guess) {
     const double of_guess = solution.norm();
     solution.take(x_);
     if (solution.met()) return;
-    write_line(0, " only the scaled system meets the criterion; the given one has the residual norm",
+    write_line(screen, " only the scaled system meets the criterion; the given one has the residual norm",
                solution.norm());
     in_vain_ = !(solution.norm() < of_guess);
 }
 
 void Experiment::report_errors() const {
     const double largest = errnrmi(n_, exact_, x_), euclidean = errnrm2(n_, exact_, x_);
-    for (const int channel : {0, report()}) {
+    for (const int channel : {screen, report()}) {
         write_line(channel, " inf-norm of error: ", largest);
         write_line(channel, " 2-norm of error: ", euclidean);
     }
@@ -263,13 +263,13 @@ exit_status Experiment::end() {
 
 exit_status Experiment::verdict() const {
     if (method_ <= 0 && preconditioner_.ptype != sparse_lu && krylov_.kstatus == stop_iterations) {
-        write_line(0,
+        write_line(screen,
                    " no iterative method: nothing was solved, the solution file holds the initial approximation");
     } else if (krylov_.kstatus != 0) {
-        write_line(0, " the system is not solved, status", krylov_.kstatus);
+        write_line(screen, " the system is not solved, status", krylov_.kstatus);
         return system_not_solved;
     } else if (in_vain_) {
-        write_line(0, " the system is not solved, x is no better than the initial approximation");
+        write_line(screen, " the system is not solved, x is no better than the initial approximation");
         return system_not_solved;
     }
     return experiment_done;

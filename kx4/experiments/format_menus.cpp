@@ -54,7 +54,7 @@ void iprpatp(int level, int& pattern, double& drop_tolerance) {
                      "  =   31: pentadiagonal matrix pattern"}};
     choose(level, menu, pattern, 0);
     if (level < 1 || pattern != sparsified) return;
-    write_line(0);
+    write_line(screen);
     ask(0, {{" enter drop tolerance for pattern filtration >", &drop_tolerance}});
 }
 

@@ -34,24 +34,24 @@ Settings krylov_settings(int& criterion, int& true_residual, int& iteration_limi
 }
 
 void show(std::string_view heading, const Settings& settings) {
-    write_line(0);
-    write_line(0, heading);
+    write_line(screen);
+    write_line(screen, heading);
     for (const Setting& setting : settings) {
-        std::visit([&](auto* field) { write_line(0, setting.label, *field); }, setting.field);
-        for (const std::string_view note : setting.notes) write_line(0, note);
+        std::visit([&](auto* field) { write_line(screen, setting.label, *field); }, setting.field);
+        for (const std::string_view note : setting.notes) write_line(screen, note);
     }
 }
 
 int read_number() {
     int number = 0;
-    read_line(0, number);
+    read_line(keyboard, number);
     return number;
 }
 
 /// Tells the screen when it is not.
 bool is_in_range(int number, std::int64_t last) {
     if (number >= 1 && number <= last) return true;
-    write_line(0, " out of range ");
+    write_line(screen, " out of range ");
     return false;
 }
 
@@ -59,11 +59,11 @@ bool is_in_range(int number, std::int64_t last) {
 bool change_one(const Settings& settings, int answers) {
     const int number = read_number();
     if (!is_in_range(number, std::ssize(settings))) return false;
-    write_line(0, " set new value of the parameter ", number);
+    write_line(screen, " set new value of the parameter ", number);
     note_answer(answers, number, "change");
     std::visit(
         [&](auto* field) {
-            read_line(0, *field);
+            read_line(keyboard, *field);
             note_answer(answers, *field, "change");
         },
         settings[number - 1].field);
@@ -126,9 +126,9 @@ void ikrypar8(int level, int& criterion, int& true_residual, int& iteration_limi
         {"(8)   permuted matrix into file         ", &matrix_file, {"      (name=filnam//.prm; 0=no, 1=yes)  "}});
     for (;;) {
         show(" parameters no. 1--8 can be changed: ", settings);
-        write_line(0, " change some parameter (0=no, 1=yes)? ");
+        write_line(screen, " change some parameter (0=no, 1=yes)? ");
         if (const int change = read_number(); change != 1) return note_answer(answers, change, " change");
-        do write_line(0, " which one (1--8)? ");
+        do write_line(screen, " which one (1--8)? ");
         while (!change_one(settings, answers));
     }
 }

@@ -105,7 +105,7 @@ void ask_least_squares(int level, precpar& p, int answers) {
 
 void iprnpar(int level, precpar& parameters, int answers) {
     if (level < 1) return;
-    write_line(0);
+    write_line(screen);
     switch (parameters.ptype) {
         case least_squares_inverse: return ask_least_squares(level, parameters, answers);
         case factors_from_file:
@@ -127,7 +127,7 @@ void ipattyp(int level, int& pattern, double& drop_tolerance, int answers) {
             " pattern type"},
            pattern, answers);
     if (pattern != sparsified_pattern) return;
-    write_line(0);
+    write_line(screen);
     ask(answers, {{" enter drop tolerance for pattern filtration >", &drop_tolerance, " pattern dropping"}});
 }
 

@@ -86,7 +86,7 @@ struct Value {
 
 void iprspar(int level, precpar& parameters, int answers) {
     if (level < 1) return;
-    write_line(0);
+    write_line(screen);
     if (parameters.ptype == factorized_inverse)
         return ipattyp(level, parameters.psympat, parameters.pfsaiset.filter, answers);
     ask_parameters(level, 0, first_questions(parameters));

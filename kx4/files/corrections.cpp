@@ -15,7 +15,6 @@
 #include "kx4/ordering/graph.h"
 #include "kx4/ordering/minimum_degree.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/algebra.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/dropping.h"
@@ -163,11 +162,6 @@ void order_by_minimum_degree(matrec& m) {
     csrsperm(n, m.mrowp, m.mcoli, m.mvals, perm, inverse);
 }
 
-[[noreturn]] void stop(std::string_view message) {
-    write_line(0, message);
-    end_process();
-}
-
 /// Chooses, by a mark, the entries of whole groups of orthogonal columns, one group in each round.
 class ColourRounds {
 public:
@@ -191,7 +185,7 @@ public:
     matrec run(int rounds) {
         for (int done = 0; done < rounds; ++done) {
             if (std::ranges::count(left_, 0) == n_) {
-                write_line(0, done, " colors are sufficient");
+                write_line(screen, done, " colors are sufficient");
                 break;
             }
             choose_group();
@@ -301,13 +295,13 @@ struct Correction {
         reduce();
         Array<int> parent(n);
         eltree0(n, a.mrowp, a.mcoli, parent);
-        stop("");
+        stop_run("");
     }
     matrec large_entries_of_completed() {
         int added;
         adgsrt(n, a.mrowp, a.mcoli, a.mvals, added);
         matrec m = counted(on_pattern(filtered_a_pattern, order.pattern_drop, a));
-        write_line(0, "spared =", entries(a) - entries(m));
+        write_line(screen, "spared =", entries(a) - entries(m));
         return m;
     }
 
@@ -388,7 +382,7 @@ struct Correction {
     matrec rebuilt_on_second() {
         read_second();
         if (order.cortype == values_of_ordered_second) {
-            if (a.mstfmt != by_rows) stop(" error");
+            if (a.mstfmt != by_rows) stop_run(" error");
             order_by_minimum_degree(second);
         }
         const matrec pattern = on_pattern(filtered_b_pattern, order.pattern_drop, second);
@@ -431,7 +425,7 @@ void mptsf(int n, Array<int>& ia, Array<int>& ja, Array<double>& a, Array<int>& 
     if (corrected.mrowp.empty()) return;
     exchange(corrected, im, jm, m);
     if (order.cortype < second_alone) storage = record.mstfmt;
-} catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate(routine); }
 
 void dlupdm(int n, cints ia, cints ja, Array<int>& iu, Array<int>& ju, Array<double>& u, int i, int j,
             double line_value, double diagonal_value) try {
@@ -447,7 +441,7 @@ void dlupdm(int n, cints ia, cints ja, Array<int>& iu, Array<int>& ju, Array<dou
         if (i != j && position(r, r + (j - i), ia, ja)) put(r + (j - i), -line_value);
         iu.append(entry_count(routine, ju.size()) + 1);
     }
-} catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate(routine); }
 
 void lbdiag(int n, int k, cints ia, cints ja, creals a, ints iao, ints jao, reals ao) {
     filter_columns(n, ia, ja, a, iao, jao, ao, [=](int i, int j) { return i == j || i > k || j > k; });

@@ -16,7 +16,7 @@ namespace torvenix {
 
 void refuse_file(std::string_view routine, int number, std::string_view file) {
     const Text message = errtext(number);
-    errstop3(0, 2, "torvenix", routine, message.trimmed(), number, 2, "in " + std::string(file));
+    errstop3(screen, run_report, "torvenix", routine, message.trimmed(), number, fatal, "in " + std::string(file));
     end_process();
 }
 

@@ -111,8 +111,8 @@ void imfspd2(int level, int& code, int answers) {
 
 void imnam2(int level, Text& name, int answers) {
     if (level < 1) return;
-    write_line(0);
-    write_line(0, "  input matrix name >");
+    write_line(screen);
+    write_line(screen, "  input matrix name >");
     read_name("imnam2", 2104, name);
     if (answers >= 1) write_text(answers, name.trimmed());
 }

@@ -9,7 +9,6 @@
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/files/harwell_boeing_file.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/formats.h"
 #include "kx4/sparse/validation.h"
 
@@ -131,8 +130,7 @@ void HarwellBoeingFile::read(const Layout& l, View<T> run) const {
 void HarwellBoeingFile::read_pointers(ints ia) const {
     read(pointer_layout, ia.part(1, std::int64_t{ncol} + 1));
     if (ia(std::int64_t{ncol} + 1) - std::int64_t{1} == nnz) return;
-    write_line(0, " internal error in harwell-boeing matrix");
-    end_process();
+    stop_run(" internal error in harwell-boeing matrix");
 }
 
 void HarwellBoeingFile::read_indices(cints ia, ints ja) const {

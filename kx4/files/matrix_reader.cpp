@@ -244,7 +244,7 @@ void immat3(int channel, matrec& matrix) try {
     matrix.mrowp.swap(file.ia);
     matrix.mcoli.swap(file.ja);
     matrix.mvals.swap(file.a);
-} catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate(routine); }
 
 void imcsrls(int channel, int& n, ints ia, ints ja, reals a, int mode) {
     if (mode == 1) read_line(channel, ia.part(1, std::int64_t{n} + 1));

@@ -25,7 +25,7 @@ public:
         : short_(option.substr(0, 4) == "shor"), threshold_(threshold) {
         const std::string file = std::string(first_word(name)).append(first_word(extension));
         if (!open_to_write(channel, file))
-            errstop3(0, 2, "torvenix", "omcsrcoo", " error opening file ", 2105, 2, file);
+            errstop3(screen, run_report, "torvenix", "omcsrcoo", " error opening file ", 2105, fatal, file);
     }
 
     void rows(int n, cints ia, cints ja, creals a) const {

@@ -335,9 +335,9 @@ void ask_input_type(ints ipar) {
 }
 
 void prompt_for_name(const Layout& layout, cints ipar) {
-    if (layout.code != harwell_boeing_layout) return write_line(0, " Input ", layout.keyword, " matrix name");
-    write_line(0, " Input Harwell name");
-    write_line(0, " (nmax= ", ipar(element::largest_order), " mmax= ", ipar(element::most_entries), ")");
+    if (layout.code != harwell_boeing_layout) return write_line(screen, " Input ", layout.keyword, " matrix name");
+    write_line(screen, " Input Harwell name");
+    write_line(screen, " (nmax= ", ipar(element::largest_order), " mmax= ", ipar(element::most_entries), ")");
 }
 
 void take_next_definition(ints ipar, Text& name) {

@@ -79,11 +79,11 @@ void dmpcoo(int n, int i1, int i2, int job, creals a, cints ja, cints ia, int ch
 void wrcsrf(int n, creals a, cints ja, cints ia, int& vfmt, int channel, int& ierr) {
     const int nnz = ia(n + 1) - 1, pointer_width = width_of(ia(n + 1)), whole_digits = vfmt / 100;
     vfmt %= 100;
-    write_line(0, " skit entries:", n, nnz, pointer_width, line_length / pointer_width);
-    ierr = channel != 0 && channel != standard_output && !is_open(channel);
+    write_line(screen, " skit entries:", n, nnz, pointer_width, line_length / pointer_width);
+    ierr = channel != screen && channel != standard_output && !is_open(channel);
     if (ierr != 0) {
-        write_line(0, "Error, Can't write data to sepcified unit", channel);
-        write_line(0, "Write the matrix into standard output instead!");
+        write_line(screen, "Error, Can't write data to sepcified unit", channel);
+        write_line(screen, "Write the matrix into standard output instead!");
         channel = standard_output;
     }
 

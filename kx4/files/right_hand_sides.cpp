@@ -28,7 +28,7 @@ constexpr std::string_view prompt = " enter right-hand side input type >";
 Text name_for(std::string_view routine, int rhstype, int width) {
     Text name = "n/a";
     if (rhstype != rhs_in_file) return name;
-    write_line(0, "   input right-hand side name");
+    write_line(screen, "   input right-hand side name");
     if (!read_name(routine, bad_file, name, width)) end_after_failed_read(0, {ReadStatus::at_end});
     return name;
 }
@@ -225,7 +225,7 @@ void IRHS4(int layout, int n, int nrhs, int rhstype, int rhsform, int channel, c
         blkmv92(n, nbr, nb, ia, ja, starts, a, xexact, b);
         spread(n, nrhs, 1, b);
     });
-} catch (const std::bad_alloc&) { fail("IRHS4", " Allocation error", 8, "TORVENIX"); }
+} catch (const std::bad_alloc&) { fail_to_allocate("IRHS4"); }
 
 void IROPEN3(int layout, std::string_view name, int matrix_channel, std::string_view matrix_name, int rhstype,
              int rhsform, int nrhs) {

@@ -26,7 +26,7 @@ void set(ints ipar, std::initializer_list<Preset> presets) {
 
 bool opened(bool (*open)(int, std::string_view), int channel, std::string_view name) {
     if (open(channel, first_word(name))) return true;
-    write_line(0, "error opening file ", first_word(name));
+    write_line(screen, "error opening file ", first_word(name));
     return false;
 }
 

@@ -50,7 +50,7 @@ void itrtyp(int level, int& trtype, int answers) {
 void itrpar(int level, ordpar& order, int answers) {
     if (level < 1) return;
     const auto put = [&](const std::vector<Question>& questions) {
-        write_line(0);
+        write_line(screen);
         ask_parameters(level, answers, questions);
     };
     const Question diagonal{" enter diagonal shift of the input matrix >", &order.sigma, " diagonal shift"},

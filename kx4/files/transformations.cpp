@@ -8,7 +8,6 @@
 #include "kx4/common/sorts.h"
 #include "kx4/files/harwell_boeing.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/algebra.h"
 #include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/diagonal.h"
@@ -20,9 +19,7 @@ namespace torvenix {
 namespace {
 
 void require(bool sound) {
-    if (sound) return;
-    write_line(0, " incorrect data");
-    end_process();
+    if (!sound) stop_run(" incorrect data");
 }
 
 bool inside(int n, int i, int j) { return i >= 1 && i <= n && j >= 1 && j <= n; }
@@ -70,7 +67,7 @@ struct Line {
         ja.resize(entries);
         a.resize(entries);
         fill(n, ia, ja, a, sigma, missing);
-    } catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+    } catch (const std::bad_alloc&) { fail_to_allocate(routine); }
 };
 
 void into_stored_triangle(int storage, int& i, int& j) {
@@ -198,7 +195,7 @@ void asqt(int n, int m, cints ia, cints ja, creals a, Array<int>& iao, Array<int
     prdupn(m, m, iat, jat, at, ia, ja, a, iao, jao, ao);
     adgsrt(m, iao, jao, ao, empty_columns);
     css2csr(m, iao, jao, ao);
-} catch (const std::bad_alloc&) { fail("asqt", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("asqt"); }
 
 void asqtrep(int n, int m, Array<int>& ia, Array<int>& ja, Array<double>& a) {
     Array<int> iao, jao;

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
 #include "kx4/incomplete/ic_prints.h"
 #include "kx4/incomplete/ic_rules.h"
@@ -12,8 +13,6 @@
 namespace torvenix {
 
 namespace {
-
-constexpr int screen = 0;
 
 class BlockIc0 {
 public:

@@ -1,5 +1,6 @@
 #include "kx4/incomplete/block_ict.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/session.h"
 #include "kx4/common/vectors.h"

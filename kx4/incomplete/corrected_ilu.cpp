@@ -6,7 +6,6 @@
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/preconditioner/application.h"
 
 namespace torvenix {
@@ -54,10 +53,7 @@ public:
     void one_entry(bool on_diagonal) {
         store_terms(1);
         const int row = change_.rows(1);
-        if ((row == change_.cols(1)) != on_diagonal) {
-            write_line(0, "error");
-            end_process();
-        }
+        if ((row == change_.cols(1)) != on_diagonal) stop_run("error");
         if (on_diagonal) reciprocal(row) = shifted(row, change_.val1(1));
     }
     void own_pivots() {
@@ -183,7 +179,7 @@ void smwset(int n, const ordpar& parameters, smwrec& change) try {
         case smw_second_triangle:
         case smw_second_triangle_and_diagonal: make_terms(change, 1); break;
     }
-} catch (const std::bad_alloc&) { fail("smwset", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("smwset"); }
 
 void smwprep(int n, const smwrec& change, prcobj& preconditioner) try {
     preconditioner.pcsmwv = change.kind;
@@ -210,6 +206,6 @@ void smwprep(int n, const smwrec& change, prcobj& preconditioner) try {
             correction.second_triangle(change.kind == smw_second_triangle_and_diagonal);
             break;
     }
-} catch (const std::bad_alloc&) { fail("smwprep", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("smwprep"); }
 
 }  // namespace torvenix

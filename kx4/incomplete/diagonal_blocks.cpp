@@ -40,7 +40,7 @@ void blkfac(int, int nb, cints sizes, ints pivots, reals blocks) try {
     for_each_block(nb, sizes, [&](const Block& block) {
         dsytrf('U', block.order, blocks.from(block.position), block.order, pivots.from(block.row));
     });
-} catch (const std::bad_alloc&) { fail("blkfac", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("blkfac"); }
 
 void blkjsl(int n, int nb, creals factored, cints sizes, cints pivots, creals b, reals x) {
     dcopy(n, b, x);

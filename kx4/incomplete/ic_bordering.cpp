@@ -3,6 +3,7 @@
 #include <functional>
 #include <queue>
 
+#include "kx4/common/errors.h"
 #include "kx4/common/session.h"
 #include "kx4/common/sorts.h"
 #include "kx4/common/vectors.h"

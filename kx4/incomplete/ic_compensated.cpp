@@ -1,5 +1,6 @@
 #include "kx4/incomplete/ic_compensated.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/incomplete/ic_prints.h"
 #include "kx4/incomplete/ic_rows.h"
 

@@ -1,5 +1,6 @@
 #include "kx4/incomplete/ic_right_looking.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/incomplete/ic_prints.h"
 
 namespace torvenix {

@@ -1,7 +1,6 @@
 #include "kx4/incomplete/ic_rules.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "kx4/common/errors.h"
 
@@ -41,22 +40,6 @@ void FactorRoom::ask(std::int64_t k, std::int64_t tested, std::int64_t last) {
 void FactorRoom::fail_to_grow(std::string_view routine) const {
     if (growth_ == doubles_need) fail_for_space(routine);
     fail("realloci", " Allocation failure", 1605);
-}
-
-namespace {
-
-bool in_capitals(std::string_view routine) { return std::isupper(routine.front()) != 0; }
-
-}  // namespace
-
-void fail_to_allocate(std::string_view routine) {
-    if (in_capitals(routine)) fail(routine, " Allocation error", 8, "TORVENIX");
-    fail(routine, " allocation error", 8);
-}
-
-void fail_for_space(std::string_view routine) {
-    if (in_capitals(routine)) fail(routine, " Missing space to store the preconditioner", 1603, "TORVENIX");
-    fail(routine, " missing space to store the preconditioner", 1603);
 }
 
 void fail_for_capacity(std::string_view routine) {

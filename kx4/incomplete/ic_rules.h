@@ -70,10 +70,6 @@ private:
     Growth growth_;
 };
 
-// Fatal reports; they are spelled as the routine's name is.
-
-[[noreturn]] void fail_to_allocate(std::string_view routine);   ///< error 8
-[[noreturn]] void fail_for_space(std::string_view routine);     ///< error 1603
 [[noreturn]] void fail_for_capacity(std::string_view routine);  ///< error 1101
 
 }  // namespace torvenix

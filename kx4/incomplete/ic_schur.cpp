@@ -1,5 +1,6 @@
 #include "kx4/incomplete/ic_schur.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/incomplete/ic_right_looking.h"
 #include "kx4/sparse/dynamic_lists.h"

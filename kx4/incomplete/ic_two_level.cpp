@@ -1,5 +1,6 @@
 #include "kx4/incomplete/ic_two_level.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/common/session.h"
 #include "kx4/incomplete/ic_prints.h"
 #include "kx4/incomplete/ic_rows.h"

@@ -1,9 +1,9 @@
 #include "kx4/incomplete/ic_weighted.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/common/sorts.h"
 #include "kx4/incomplete/ic_prints.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 
 namespace torvenix {
 
@@ -17,10 +17,7 @@ void gather_row(const EliminationFrame& frame, int k, EntryList& row) {
         const int j = rows.ind(p);
         const ColumnView column = frame.column(j);
         const int place = column.place(k);
-        if (place == 0) {
-            write_line(0, "internal error");
-            end_process();
-        }
+        if (place == 0) stop_run("internal error");
         if (j != k) row.append(j, column.value(place));
     }
 }
@@ -39,7 +36,7 @@ void wmic(int n, cints ia, cints ja, creals a, int format, Array<int>& pcptr, Ar
     Array<int> touched(n, 0), held(n, 1);
     EntryList row, scaled;
     for (int k = 1; k <= n; ++k) {
-        write_line(0, "i,n", k, n);
+        write_line(screen, "i,n", k, n);
         gather_row(frame, k, row);
         frame.make_room(k, row.size() + 2, row.size() + 1);
         const double pivot = diagonal(k) = frame.floored(diagonal(k));

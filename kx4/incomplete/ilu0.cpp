@@ -46,12 +46,12 @@ void ilu0(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
     pcdpos.resize(n + 1);
     getdgps(n, pcptr, pcind, pcdpos);
     factor_in_place(n, pcptr, pcdpos, pcind, pcval, tolerance, modifications, size, size_l);
-} catch (const std::bad_alloc&) { fail("ilu0", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ilu0"); }
 
 void ilu0a(int n, cints pcptr, cints pcdpos, cints pcind, reals pcval, double tolerance, int& modifications,
            int& size, int& size_l) try {
     factor_in_place(n, pcptr, pcdpos, pcind, pcval, tolerance, modifications, size, size_l);
-} catch (const std::bad_alloc&) { fail("ilu0a", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ilu0a"); }
 
 double pinilu(int level, int unit, double default_tolerance) {
     print_ilu_parameters(level, unit, " ** ilu input parameters **", default_tolerance);

@@ -4,6 +4,7 @@
 #include "kx4/common/prints.h"
 #include "kx4/incomplete/ilu_prints.h"
 #include "kx4/incomplete/ilu_row.h"
+#include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 #include "kx4/sparse/diagonal.h"
 
@@ -49,15 +50,15 @@ void ilup0(int n, cints ia, ints ja, creals a, Array<int>& pcptr, Array<int>& pc
     size = pcptr(n + 1) - 1;
     order.renumber(ja.part(1, ia(n + 1) - 1));
     order.renumber(pcind.part(1, size));
-} catch (const std::bad_alloc&) { fail("ilup0", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ilup0"); }
 
 void pinilup0(int level, int unit, double& tolerance, double& pivot_threshold, double default_tolerance) {
     tolerance = default_tolerance;
     pivot_threshold = 0.1;
     print_ilu_parameters(level, unit, " ** ilup0 input parameters **", tolerance);
-    print_lines(
-        level, unit,
-        {{unit == 0 ? " threshold for pivoting: " : " threshold for pivoting:              ", pivot_threshold}});
+    print_lines(level, unit,
+                {{unit == screen ? " threshold for pivoting: " : " threshold for pivoting:              ",
+                  pivot_threshold}});
 }
 
 void poutilup0(int level, int unit, int& format, int& pcclass, int modifications, int size, int size_l, int info) {

@@ -26,7 +26,7 @@ void ilu1(int screen_level, int level, int unit, int n, cints ia, cints ja, crea
         const std::int64_t length = realloci(pcind, data_size, std::max(increment, last + 1 - data_size));
         reallocr(pcval, data_size, length - data_size);
         data_size = static_cast<int>(length);
-        if (screen_level > 0) write_line(0, " reallocating p to", data_size);
+        if (screen_level > 0) write_line(screen, " reallocating p to", data_size);
         if (level > 0) write_line(unit, " reallocating p to", data_size);
     };
 
@@ -62,6 +62,6 @@ void ilu1(int screen_level, int level, int unit, int n, cints ia, cints ja, crea
         size_l += pcdpos(i) - pcptr(i);
     }
     size = pcptr(n + 1) - 1;
-} catch (const std::bad_alloc&) { fail("ilu1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ilu1"); }
 
 }  // namespace torvenix

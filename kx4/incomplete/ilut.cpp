@@ -30,7 +30,7 @@ void ilut1(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
     }
     size = pcptr(n + 1) - 1;
     size_l = size - size_u;
-} catch (const std::bad_alloc&) { fail("ilut1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ilut1"); }
 
 void pinilut(int level, int unit, double drop_tolerance, int lsize, double& tolerance, int& dropping,
              double default_tolerance) {

@@ -36,6 +36,6 @@ void ilutp1(int n, cints ia, ints ja, creals a, Array<int>& pcptr, Array<int>& p
     }
     order.renumber(ja.part(1, ia(n + 1) - 1));
     order.renumber(pcind.part(1, pcptr(n + 1) - 1));
-} catch (const std::bad_alloc&) { fail("ilutp1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ilutp1"); }
 
 }  // namespace torvenix

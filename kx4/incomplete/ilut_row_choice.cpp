@@ -96,6 +96,6 @@ void ilutr(int m, int n, cints ia, cints ja, creals a, cints cptr, cints cind, A
     }
     size = pcptr(n + 1) - 1;
     size_l = size - size_u;
-} catch (const std::bad_alloc&) { fail("ilutr", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ilutr"); }
 
 }  // namespace torvenix

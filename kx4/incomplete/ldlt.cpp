@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
@@ -16,7 +17,6 @@ constexpr double tiny = default_pivot_tolerance;
 constexpr double replacement = 0.001;     // of a tiny 1 x 1 pivot
 constexpr double cut_at_pairs = 1.0e-3F;  // entries below it leave the columns of a 2 x 2 pivot
 constexpr double least_modified = 1e-8;   // d2x2pd replaces what is smaller
-constexpr int run_report = 2, silence = -1;
 
 /// A 2 x 2 pivot as its two columns hold it.
 struct Block {

@@ -134,7 +134,7 @@ PivotPair at_random(const ActiveMatrix& active) {
 
 PivotPair first_stable(const ActiveMatrix& active, double alpha) {
     if (const PivotPair pivot = bkpivs(active, alpha); pivot.first != 0) return pivot;
-    write_line(0, " huhu", active.k, active.n);
+    write_line(screen, " huhu", active.k, active.n);
     return bkpivr(active);
 }
 

@@ -1,5 +1,6 @@
 #include "kx4/incomplete/ltlt.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
 #include "kx4/incomplete/ldlt_pivots.h"

@@ -228,7 +228,7 @@ int factor_rows(std::string_view routine, const Input& matrix, const MsrFactor& 
         factor.alu(i) = 1 / row.pivot;
     }
     return factored;
-} catch (const std::bad_alloc&) { fail(routine, " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate(routine); }
 
 ThresholdRule threshold_rule(int lfil, double droptol, double margin) {
     return {{.zero_row = zero_row_of_ilut}, lfil, droptol, margin};

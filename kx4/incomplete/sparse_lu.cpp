@@ -15,8 +15,6 @@ namespace torvenix {
 
 namespace {
 
-constexpr int screen = 0, run_report = 2;
-
 template <class... Items>
 [[noreturn]] void stop(const Items&... items) {
     write_line(screen, items...);
@@ -265,7 +263,7 @@ void ludfsbld(int m, int n, cints ia, cints ja, creals a, prcobj& preconditioner
     ludfsfac(m, n, values, rows, columns, static_cast<int>(space), p.pclunu, p.pcluval, p.pcluind, p.pclui1,
              p.pcluptr, p.pclui2, info);
     p.pcluft = ludfstm() - start;
-} catch (const std::bad_alloc&) { fail("ludfsbld", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ludfsbld"); }
 
 void ludfssl(int n, creals pclu, cints pclurow, cints pclcol, cints pcucol, cints pcrperm, reals x) {
     Array<double> y(n);

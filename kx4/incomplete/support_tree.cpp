@@ -1,5 +1,6 @@
 #include "kx4/incomplete/support_tree.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/common/session.h"
 #include "kx4/common/sorts.h"
 #include "kx4/common/vectors.h"

@@ -76,7 +76,7 @@ void mstkrus(int n, int& format, ints ia, Array<int>& ja, Array<double>& a, ints
     kruslp(n, entries, row, column, value, edges, chosen);
     edg2csr(n, edges, chosen, row, column, value, fia, fja, fa);
     srtcsr(n, fia, fja, fa);
-} catch (const std::bad_alloc&) { fail("mstkrus", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("mstkrus"); }
 
 void dfssub(int n, cints ia, cints ja, int root, ints order, ints size) {
     ifill1(n, 1, size);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/prints.h"
 #include "kx4/common/vectors.h"
@@ -164,13 +165,13 @@ int spai(int level, int n, cints ic, cints jc, creals ac, cints ia, cints ja, Ar
     const int last_step = maxinc < 1 ? std::min(maxstep, 2) : maxstep;  // more would find the same
     ptr(1) = 1;
     for (int k = 1; k <= n; ++k) {
-        if (level >= 1 && k % 10 == 0) write_line(0, " ", k);
+        if (level >= 1 && k % 10 == 0) write_line(screen, " ", k);
         if (maxstep >= 1) {
             column.spaiset(k);
             for (int step = 1; !(column.residual_norm() <= eps); ++step) {
                 if (step == last_step) {
                     ++unsatisfied;
-                    if (level >= 1) write_line(0, " ", k, column.residual_norm());
+                    if (level >= 1) write_line(screen, " ", k, column.residual_norm());
                     break;
                 }
                 if (!column.grow(maxinc)) break;
@@ -188,7 +189,7 @@ int spai(int level, int n, cints ic, cints jc, creals ac, cints ia, cints ja, Ar
     mv = Array<double>(val.size());
     trnrec(n, n, ptr, ind, val, mp, mi, mv);
     return unsatisfied;
-} catch (const std::bad_alloc&) { fail("spai", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("spai"); }
 
 void psortas(int count, reals values, ints companion, int m, std::string_view code) {
     if (m < 1 || count < m || (code != "AS" && code != "DS")) return;

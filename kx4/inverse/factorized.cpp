@@ -54,7 +54,7 @@ void fsain1(int n, cints ia, cints ja, creals a, Array<int>& ptr1, Array<int>& i
     Array<double> d(n);
     fsaidg(n, ia, ja, a, ptr1, ind1, val1, ptr2, ind2, val2, d);
     rowscl2(n, ptr1, val1, d);
-} catch (const std::bad_alloc&) { fail("fsain1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("fsain1"); }
 
 void fsaidg(int n, cints ia, cints ja, creals a, cints ptr1, cints ind1, creals val1, cints ptr2, cints ind2,
             creals val2, reals d) {

@@ -55,8 +55,4 @@ int compute_rows(int n, cints ia, cints ja, creals a, cints ptr, cints ind, real
     return longest;
 }
 
-void check_lapack(std::string_view routine, std::string_view message, int number, int info) {
-    if (info != 0) errstop1(0, 2, "torvenix", routine, message, number, 2, " no.:", info);
-}
-
 }  // namespace torvenix::fsai

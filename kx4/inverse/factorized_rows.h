@@ -27,7 +27,4 @@ using RowSolver = std::function<void(int i, cints columns, reals block, reals ro
 /// The values of a factor, 0 right of the diagonal. Returns the length of its longest row.
 int compute_rows(int n, cints ia, cints ja, creals a, cints ptr, cints ind, reals val, const RowSolver& solve);
 
-/// Ends the run when a dense factorization or solve has failed.
-void check_lapack(std::string_view routine, std::string_view message, int number, int info);
-
 }  // namespace torvenix::fsai

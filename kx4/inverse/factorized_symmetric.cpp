@@ -8,6 +8,7 @@
 #include "kx4/common/vectors.h"
 #include "kx4/inverse/factorized_rows.h"
 #include "kx4/platform/blas.h"
+#include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 #include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/diagonal.h"
@@ -61,7 +62,7 @@ void fsais1(int n, ints ia, Array<int>& ja, Array<double>& a, int& code, Array<i
     code = by_rows;
     ldw = compute_rows(n, ia, ja, a, ptr, ind, val, solve_row);
     size = ptr(n + 1) - 1;
-} catch (const std::bad_alloc&) { fail("fsais1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("fsais1"); }
 
 void pinfsai(int level, int unit, int code, int& size, double& tolerance, double default_tolerance, int& pattern,
              double& filter, cints ipar, creals rpar) {
@@ -94,7 +95,7 @@ void poutfsai(int level, int unit, int& format, int& pclass, int final_size, int
 void prfsais(int unit, int type, int pattern, double filter, int size) {
     constexpr int always = 1;
     const auto padded = [&](std::string label) {
-        label.resize(unit == 0 ? 37 : 36, ' ');
+        label.resize(unit == screen ? 37 : 36, ' ');
         return label;
     };
     print_lines(always, unit,

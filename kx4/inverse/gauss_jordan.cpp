@@ -163,14 +163,14 @@ void igjordan(int n, cints ia, cints ja, creals a, Array<int>& mp, Array<int>& m
     mp.swap(result.ptr);
     mi.swap(result.ind);
     mv.swap(result.val);
-} catch (const std::bad_alloc&) { fail("igjordan", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("igjordan"); }
 
 void idroptyp(int level, int& dropping) {
     if (level < 1) return;
-    write_line(0);
-    write_line(0, " enter dropping type >");
-    write_line(0, "  <=   0: absolute");
-    write_line(0, "  =    1: relative");
+    write_line(screen);
+    write_line(screen, " enter dropping type >");
+    write_line(screen, "  <=   0: absolute");
+    write_line(screen, "  =    1: relative");
     IINTEGER(level, dropping);
 }
 

@@ -8,6 +8,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/platform/array.h"
 #include "kx4/platform/blas.h"
+#include "kx4/platform/channels.h"
 
 namespace torvenix {
 
@@ -89,8 +90,8 @@ private:
     }
     void check(std::string_view name, int info) const {
         if (info != 0)
-            errstop2(0, 2, "torvenix", routine_, " error output from lapack routine:", 1101, 2, name,
-                     " lapack error info:", info);
+            errstop2(screen, run_report, "torvenix", routine_, " error output from lapack routine:", 1101, fatal,
+                     name, " lapack error info:", info);
     }
 
     std::string_view routine_;

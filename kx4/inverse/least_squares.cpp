@@ -14,10 +14,6 @@ namespace {
 
 constexpr int start_size = 10000000;  // of the result; untouched memory costs nothing
 
-void check(int status, std::string_view message, int number) {
-    if (status != 0) errstop1(0, 2, "torvenix", "lsai", message, number, 2, " no.:", status);
-}
-
 /// The rows in which given columns of A have entries.
 class RowSet {
 public:
@@ -66,9 +62,9 @@ public:
             for (int k = ia_(pattern(t)); k < ia_(pattern(t) + 1); ++k)
                 block(std::int64_t{t - 1} * nrow + place_(ja_(k))) = a_(k);
         x(place_(j)) = 1;
-        check(dgeqrf(nrow, ncol, block, nrow, tau_, work_), " lapack dgeqrf error", 8101);
-        check(dormqr('L', 'T', nrow, 1, std::min(nrow, ncol), block, nrow, tau_, x, nrow, work_),
-              " lapack dormqr error", 8102);
+        check_lapack("lsai", " lapack dgeqrf error", 8101, dgeqrf(nrow, ncol, block, nrow, tau_, work_));
+        check_lapack("lsai", " lapack dormqr error", 8102,
+                     dormqr('L', 'T', nrow, 1, std::min(nrow, ncol), block, nrow, tau_, x, nrow, work_));
         for (int k = ncol; k >= 1; --k) {  // with R; what has no pivot becomes 0
             const creals r = block.from(std::int64_t{k - 1} * nrow + 1);
             x(k) = k <= nrow && has_pivot(k, r) ? x(k) / r(k) : 0;
@@ -97,7 +93,7 @@ int lsaiws(int n, cints ia, cints ja, cints patptr, cints patind) try {
     }
     if (largest > std::numeric_limits<int>::max()) throw std::bad_alloc();
     return static_cast<int>(largest);
-} catch (const std::bad_alloc&) { fail("lsai", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("lsai"); }
 
 void lsai(int n, cints ia, cints ja, creals a, Array<int>& patptr, Array<int>& patind, Array<int>& mp,
           Array<int>& mi, Array<double>& mv, int& data_size, int& dense, int selector, double drop_tolerance,
@@ -131,6 +127,6 @@ void lsai(int n, cints ia, cints ja, creals a, Array<int>& patptr, Array<int>& p
     patptr.release();
     patind.release();
     info = 0;
-} catch (const std::bad_alloc&) { fail("lsai", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("lsai"); }
 
 }  // namespace torvenix

@@ -68,12 +68,12 @@ void patlev(int n, cints ia, cints ja, cints iat, cints jat, int level, Array<in
     ib = Array<int>(n + 1);
     jb = Array<int>(entry_count("patlev", upper.size() + lower.size()));
     patuni(n, n, upper_ptr, upper, lower_ptr, lower, ib, jb);
-} catch (const std::bad_alloc&) { fail("patlev", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("patlev"); }
 
 void patlevu(int n, cints ia, cints ja, int level, Array<int>& ib, Array<int>& jb) try {
     upper_parts(n, ia, ja, level, ib, jb);
     srtcsp(n, ib, jb);
-} catch (const std::bad_alloc&) { fail("patlevu", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("patlevu"); }
 
 int levcnt(int n, cints ia, cints ja, int level, int i) {
     int count = 0;

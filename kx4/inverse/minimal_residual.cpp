@@ -87,7 +87,7 @@ void mrai1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi,
         store(m, mi, mv);
         mp(j + 1) = static_cast<int>(mi.size()) + 1;
     }
-} catch (const std::bad_alloc&) { fail("mrai1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("mrai1"); }
 
 void mraidef(int& start, int& dropping) { start = dropping = 1; }
 
@@ -113,7 +113,7 @@ void mraisp1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& m
         next_val.resize(0);
         next_ptr(1) = 1;
         for (int j = 1; j <= n; ++j) {
-            write_line(0, sweep, j, next_ptr(j));
+            write_line(screen, sweep, j, next_ptr(j));
             unit_vector.set(j, 1);
             m.load(mi.from(mp(j)), mv.from(mp(j)), mp(j + 1) - mp(j));
             for (int step = 1; step <= summary.sinner; ++step) {
@@ -133,7 +133,7 @@ void mraisp1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& m
     }
     summary.ssztot = mp(n + 1) - 1;
     prcbmr(summary, reals);
-} catch (const std::bad_alloc&) { fail("mraisp1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("mraisp1"); }
 
 void prcbmr(const precsum& s, const prcreal& r) {
     const auto block = [&](int channel) {
@@ -151,7 +151,7 @@ void prcbmr(const precsum& s, const prcreal& r) {
         write_line(channel, " tol on prec. of column            ", r.rcoltol);
         write_line(channel, " preconditioner size               ", s.ssztot);
     };
-    if (s.sprmode == 1 || s.sprmode == 3) block(0);
+    if (s.sprmode == 1 || s.sprmode == 3) block(screen);
     if (s.sprmode == 1 || s.sprmode == 2) block(s.sunit);
 }
 

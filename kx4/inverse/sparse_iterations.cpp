@@ -148,12 +148,12 @@ int spgminv(int n, int nc, cints ic, cints jc, creals ac, ints cnt, ints xi, rea
     if (variant < gmres || variant > growing_pattern) return -2;
     if (steps < 1) return 0;
     if (variant == gmres && steps > 50) {
-        write_line(0, "spgmres: im .gt. 50, im =", steps);
+        write_line(screen, "spgmres: im .gt. 50, im =", steps);
         end_process();
     }
     ColumnSolver solver{MinimalResidual(n, ic, jc, ac), {lfil, cnt, xi, xv}, drop, steps, own == 1};
     spgmdrv(n, nc, solver, bp, bi, bv, sweeps, variant);
     return 0;
-} catch (const std::bad_alloc&) { fail("spgminv", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("spgminv"); }
 
 }  // namespace torvenix

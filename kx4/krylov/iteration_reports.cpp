@@ -7,8 +7,6 @@ namespace torvenix {
 
 namespace {
 
-constexpr int screen = 0, silence = -1;
-
 constexpr struct {
     int code;
     const char* name;

@@ -3,12 +3,34 @@
 
 namespace torvenix {
 
+/// The Krylov methods of a solve.
+enum krymeth : int {
+    method_gmres_householder = 20,
+    method_gmres_mgs = 21,   ///< modified Gram-Schmidt
+    method_gmres_cgs = 22,   ///< classical Gram-Schmidt
+    method_gmres_cgsr = 23,  ///< the same, repeated for each vector
+    method_flexible_gmres = 26,
+    method_bicgstab = 35,
+    method_tfqmr = 45,
+    method_cycle = 100,  ///< BiCGStab, GMRES and TFQMR, one after another
+};
+
+/// What a stopping test compares with atol, or with rtol times a reference plus atol.
+enum stopcrit : int {
+    absolute_residual = 1,
+    absolute_true_residual = 5,
+    relative_residual = 11,  ///< against the residual at the start
+    relative_norm23 = 13,    ///< of a norm that callers keep, against itself
+    relative_change = 21,    ///< of the iterate, in the Richardson iteration
+    estimates_of_symmlq = 40,
+};
+
 /// The Krylov method's parameters and, on return, its outcome.
 struct krypar {
     int kchg = 0;    ///< the stand-alone driver offers these parameters for change
     int maxit = 0;   ///< iteration limit
     int truers = 0;  ///< 1: check the true residual b - A x after each iteration
-    int icrit = 0;   ///< stopping criterion: 1 absolute, 11 relative plus absolute
+    int icrit = 0;   ///< stopping criterion: a `stopcrit`
     int iapp = 0;    ///< initial approximation: 0 the zero vector
     int nrest = 0;   ///< restart length of the GMRES methods
     double atol = 0;

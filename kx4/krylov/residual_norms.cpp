@@ -49,7 +49,7 @@ void rescs(int unit, int n, int fmt, cints ia, cints ja, creals a, creals b, cre
     try {
         r.resize(std::max(n, 0));
     } catch (const std::bad_alloc&) { errtrace(unit, 8, "rescs", 2); }
-    if (normtype != euclidean && normtype != maximum) write_line(0, " unknown norm type");
+    if (normtype != euclidean && normtype != maximum) write_line(screen, " unknown norm type");
     int info = 0;
     switch (fmt) {
         case by_rows: rescsr(n, ia, ja, a, b, x, r, normtype, res); break;

@@ -54,7 +54,7 @@ struct Sweeps {
             const double before = x(1);
             forward();
             backward();
-            write_line(0, k, std::abs(before - x(1)));
+            write_line(screen, k, std::abs(before - x(1)));
         }
     }
 

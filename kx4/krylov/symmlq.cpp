@@ -14,7 +14,6 @@ namespace torvenix {
 namespace {
 
 constexpr double eps = 2.2e-16;
-constexpr int run_report = 2;
 
 enum : int {
     zero_solution = 0,
@@ -211,7 +210,7 @@ namespace {
 void print_line(int scrlev, int filelev, int unit, const kryrep& rep, bool with_number) {
     if (rep.line_mode != 1 && rep.line_mode != 2) return;
     const double scale = rep.reference > 0 ? rep.reference : 1;
-    for (const int channel : {scrlev > 1 ? 0 : -1, filelev > 1 ? unit : -1}) {
+    for (const int channel : {scrlev > 1 ? screen : silence, filelev > 1 ? unit : silence}) {
         Record line(channel);
         line.number(std::int64_t{rep.itn});
         if (with_number && rep.line_mode == 2) line.number(std::int64_t{rep.line_number});

@@ -70,7 +70,7 @@ int bp_comps(int n, cints xadj, cints adjncy, ints first, ints members) {
     first(1) = 1;
     for (int start = 1; start <= n; ++start) {
         if (found(start)) continue;
-        write_text(0, "New component with vertex ", std::to_string(start));
+        write_text(screen, "New component with vertex ", std::to_string(start));
         found(start) = true;
         members(end) = start;
         for (int m = end++; m < end; ++m)
@@ -106,7 +106,7 @@ void copy_entries(int n, cints ia, cints ja, creals a, Array<int>& ib, Array<int
         for (int k = ia(i); k < ia(i + 1); ++k) {
             const int j = ja(k);
             if (j < 1 || j > n) {
-                write_text(0, "ILLEGAL_ROW ", std::to_string(j), " ", std::to_string(i));
+                write_text(screen, "ILLEGAL_ROW ", std::to_string(j), " ", std::to_string(i));
                 continue;
             }
             if (j == i || a(k) == 0) continue;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "kx4/common/errors.h"
 #include "kx4/common/sorts.h"
 #include "kx4/platform/channels.h"
 #include "kx4/platform/process.h"
@@ -67,10 +68,7 @@ void bndmrg(int n, int m1, int k, int m, ints xadj, ints adjncy, cints sptr, cin
     };
     for (int i = 1; i <= m1; ++i) {
         const int v = g(i), place = mark(v);
-        if (place == 0) {
-            write_line(0, " Pruser");
-            end_process();
-        }
+        if (place == 0) stop_run(" Pruser");
         add_list(i, list(first_ptr, first, i), place < 0 ? list(second_ptr, second, -place - k) : cints());
         mark(v) = 0;
     }

@@ -22,7 +22,7 @@ void list_couples(int n, cints mate, ints perm, Block block) {
         } else if (is_pair(v) && mate(v) > v) {
             perm(next++) = mate(v);
             perm(next++) = v;
-            block(2);
+            block(run_report);
         }
     }
     for (int v = 1; v <= n; ++v) {
@@ -45,11 +45,11 @@ void cpl2blk(int n, int& nb, cints mate, ints perm, ints bsize) {
 
 void matx2prm(int ns, cints mate, ints perm) {
     const int m = ns / 2;
-    if (ns % 2 != 0) write_line(0, "error in use of matx2prm");
+    if (ns % 2 != 0) write_line(screen, "error in use of matx2prm");
     for (int twin = m + 1; twin <= ns; ++twin) {
         if (mate(twin) <= m || mate(twin) == twin - m) continue;
         // Once: in most graphs many twins are matched with each other.
-        if (session().levels.scrlev >= 1) write_line(0, " strange");
+        if (session().levels.scrlev >= 1) write_line(screen, " strange");
         break;
     }
     cpl2prm2(m, mate, perm);

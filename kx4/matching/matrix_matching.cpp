@@ -9,7 +9,6 @@
 #include "kx4/matching/perfect.h"
 #include "kx4/platform/channels.h"
 #include "kx4/platform/matchings.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/formats.h"
 
@@ -177,11 +176,8 @@ void matchg(int mode, int n, int format, cints ia, cints ja, creals a, int& npai
     if (format != by_rows && format != one_triangle) fail("matchg", " matrix format error", 1051);
     if (mode == 1) many_pairs(n, format, ia, ja, npairs, mate);
     if (mode != 2) return;
-    if (n % 2 != 0) {
-        write_line(0, " not yet done");
-        end_process();
-    }
+    if (n % 2 != 0) stop_run(" not yet done");
     cost = cheapest_pairs(n, format, ia, ja, a, mate);
-} catch (const std::bad_alloc&) { fail("matchg", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("matchg"); }
 
 }  // namespace torvenix

@@ -84,6 +84,6 @@ void ss30scal(int n, int& format, ints ia, ints ja, reals a, reals s) try {
     SS30AD(n, entries, a, rows, ja, s, 0, ifail);
     constexpr int rows_and_columns = 3;
     mcexpsc(n, ia, ja, a, s, s, rows_and_columns);
-} catch (const std::bad_alloc&) { fail("ss30scal", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ss30scal"); }
 
 }  // namespace torvenix

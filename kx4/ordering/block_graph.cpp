@@ -76,7 +76,7 @@ void ordsb2(int n, int nb, ints ia, Array<int>& ja, Array<double>& a, int& forma
     blkexpp(nb, matrix.mblksz, Array<int>(perm.part(1, nb)), perm);
     invprm(n, perm, invp);
     csrsperm(n, ia, ja, a, perm, invp);
-} catch (const std::bad_alloc&) { fail("ordsb2", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ordsb2"); }
 
 int qgcount(int n, int nb, cints ia, cints ja, cints sizes) {
     int count = 0;

@@ -144,6 +144,6 @@ void tpablf(int n, int& nblocks, double alpha, double beta, double gamma, int mi
     offdcnt(n, ia, degree);
     BlockOrdering ordering{n, alpha, beta, gamma, minb, maxb, ia, ja, columns, rows, values, degree, bsize, perm};
     nblocks = ordering.run();
-} catch (const std::bad_alloc&) { fail("tpablf", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("tpablf"); }
 
 }  // namespace torvenix

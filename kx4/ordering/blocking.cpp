@@ -23,8 +23,6 @@
 namespace torvenix {
 namespace {
 
-constexpr int run_report = 2;
-
 /// A matrix by rows that a method may change.
 struct Rows {
     int n;
@@ -174,7 +172,7 @@ void getbl(int n, ints ia, ints ja, reals a, int format, const ordpar& order, ma
 
     full.permute(matrix.mblkord);
     write_line(run_report, " weight is", blkwgt(n, matrix.mnblk, full.ia, full.ja, full.a, by_rows, matrix.mblksz));
-} catch (const std::bad_alloc&) { fail("getbl", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("getbl"); }
 
 double blkwgt(int, int nb, cints ia, cints ja, creals a, int format, cints bsize) {
     if (format != by_rows) stop_run(" incorrect format");

@@ -118,6 +118,6 @@ void rcm2(int n, ints ia, ints ja, reals a, int format, ints perm, int apply) tr
     Array<int> invp(n);
     invprm(n, perm, invp);
     permute_symmetrically(n, ia, ja, a, format, perm, invp);
-} catch (const std::bad_alloc&) { fail("rcm2", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("rcm2"); }
 
 }  // namespace torvenix

@@ -177,7 +177,7 @@ void CHFILL(int n, cints ia, cints ja, int format, ints perm, int permuted, ints
     std::int64_t nlnz;
     chcount(n, ia, ja, perm, invp, parent, rowcnt, colcnt, nlnz);
     total = static_cast<double>(nlnz);
-} catch (const std::bad_alloc&) { fail("CHFILL", " Allocation error", 8, "TORVENIX"); }
+} catch (const std::bad_alloc&) { fail_to_allocate("CHFILL"); }
 
 int lsymb(int n, cints ia, cints ja, cints perm, cints invp, ints xlnz, ints nzsub) {
     Array<int> listed_for(n, 0), first_child(n, 0), next_child(n, 0);

@@ -36,7 +36,7 @@ double invfill(int n, cints ia, cints ja, int format, cints perm) try {
         eltreep(n, ia, ja, parent, perm, invp);
     }
     return entries_of_inverse(n, parent);
-} catch (const std::bad_alloc&) { fail("invfill", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("invfill"); }
 
 void invnfill(int n, cints ia, cints ja, creals, int format, double& estimate, int& pattern) try {
     if (pattern == 0) pattern = 1;
@@ -53,6 +53,6 @@ void invnfill(int n, cints ia, cints ja, creals, int format, double& estimate, i
         product_tree(n, full_ia, full_ja, parent);
         estimate = entries_of_inverse(n, parent);
     }
-} catch (const std::bad_alloc&) { fail("invnfill", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("invnfill"); }
 
 }  // namespace torvenix

@@ -51,7 +51,7 @@ void wmatcha(int n, cints ia, cints ja, creals a, ints mate) try {
         }
     }
     icopy1(n, partner[total[0] < total[1]], mate);
-} catch (const std::bad_alloc&) { fail("wmatcha", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("wmatcha"); }
 
 void wmatchf(int n, cints ia, cints ja, creals a, ints mate) { csr_wmatch(n, ia, ja, a, mate); }
 
@@ -110,6 +110,6 @@ void pmatchf(int n, cints ia, cints ja, creals a, ints mate) try {
         mate(i) = matched ? mate(i) + 1 : n + i;
         mate(n + i) = matched ? mate(n + i) + 1 : i;
     }
-} catch (const std::bad_alloc&) { fail("pmatchf", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("pmatchf"); }
 
 }  // namespace torvenix

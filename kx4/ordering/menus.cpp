@@ -111,7 +111,7 @@ void iordprm(ordpar& order) {
     order.ocmvar = 0;
     const iolev& levels = session().levels;
     if (levels.scrlev < 1) return;
-    write_line(0);
+    write_line(screen);
     ask_parameters(levels.scrlev, levels.ansunit, ordering_questions(order));
 }
 
@@ -132,7 +132,7 @@ void ibltyp(int level, int& code, int answers) {
 
 void iblkprm(int level, ordpar& order, int answers) {
     if (level < 1) return;
-    write_line(0);
+    write_line(screen);
     ask_parameters(level, answers, blocking_questions(order));
 }
 
@@ -148,8 +148,8 @@ void pblkprt(int unit, const ordpar& order, const matrec& matrix) {
     if (order.blktyp != threshold_in_components) return;
     print_lines(1, unit,
                 {{" alpha for TPABLO ", order.oalpha},
-                 {unit == 0 ? " beta for TPABLO " : " beta for TPABLO", order.obeta},
-                 {unit == 0 ? " gamma for TPABLO " : " gamma for TPABLO", order.ogamma},
+                 {unit == screen ? " beta for TPABLO " : " beta for TPABLO", order.obeta},
+                 {unit == screen ? " gamma for TPABLO " : " gamma for TPABLO", order.ogamma},
                  {" minimum block size for TPABLO", order.ominb},
                  {" maximum block size for TPABLO", order.omaxb}});
 }

@@ -483,6 +483,6 @@ void mmd(int n, ints ia, ints ja, reals a, int format, ints perm, int apply) try
     Array<int> invp(n);
     mdkern(n, graph.xadj, graph.adjncy, invp, perm, 0, std::numeric_limits<int>::max());
     if (apply == 1) permute_symmetrically(n, ia, ja, a, format, perm, invp);
-} catch (const std::bad_alloc&) { fail("mmd", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("mmd"); }
 
 }  // namespace torvenix

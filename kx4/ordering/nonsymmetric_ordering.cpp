@@ -75,7 +75,7 @@ Array<double> match_rows(int level, int unit, int n, const Candidates& m, int co
     int matched = 0;
     WT64AD(job, n, m.count(), m.ia, m.ja, m.a, matched, perm, dw, icntl, info);
     if (info(1) < 0) iident(n, perm);
-    if (info(1) == large_factors) write_line(0, "warning: scaling factors are large and may cause overflow");
+    if (info(1) == large_factors) write_line(screen, "warning: scaling factors are large and may cause overflow");
     if (matched != n || !can_scale(dw)) dw.release();
     return dw;
 }
@@ -100,7 +100,7 @@ void ordwt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, 
     const Array<double> logarithms = match_rows(level, unit, n, nonzeros(n, ia, ja, a), code, perm, info);
     scale(n, ia, ja, a, logarithms, scaling, row_logarithms, column_logarithms);
     if (apply == 1) csrrperm(n, ia, ja, a, perm);
-} catch (const std::bad_alloc&) { fail("ordwt64", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ordwt64"); }
 
 void ordswt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, ints perm, int code, int& scaling,
               reals row_logarithms, reals column_logarithms, int apply, ints info) try {
@@ -109,7 +109,7 @@ void ordswt64(int level, int unit, int n, ints ia, ints ja, reals a, int format,
     if (info(1) == large_factors) scaling = 0;
     scale(n, ia, ja, a, logarithms, scaling, row_logarithms, column_logarithms);
     if (apply == 1) csrrperm(n, ia, ja, a, perm);
-} catch (const std::bad_alloc&) { fail("ordswt64", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ordswt64"); }
 
 void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, int fmt, ints p, int& code,
            int scalopt, reals column_logarithms, reals row_logarithms, int apply) try {
@@ -125,14 +125,15 @@ void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, i
         ordwt64(level, unit, nrow, ia, ja, a, fmt, p, code, scalopt, column_logarithms, row_logarithms, 0, info);
     } else return;
     if (apply == 1) csrrperm(nrow, ia, ja, a, p);
-} catch (const std::bad_alloc&) { fail("kx4_s", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("kx4_s"); }
 
 void prnord(int unit, int code, int pattern) {
     Text name;
     nordnam(code, name);
     write_line(unit);
     write_line(unit, " ********  nonsymmetric reordering  ********");
-    write_line(unit, unit == 0 ? " input nonsymmetric ordering:     " : " input nonsymmetric ordering:  ", name);
+    write_line(unit,
+               unit == screen ? " input nonsymmetric ordering:     " : " input nonsymmetric ordering:  ", name);
     if (pattern == 4) write_line(unit, "   based on pattern of        ", " a^t+a");
     if (pattern == 5) write_line(unit, "   based on pattern of        ", " a^t*a");
 }

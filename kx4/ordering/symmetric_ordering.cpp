@@ -304,6 +304,6 @@ void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& 
     matrix.mpcode = code;
     invert_checked("ords1", n, perm, invp);
     if (apply == 1) permute_symmetrically(n, ia, ja, a, format, perm, invp);
-} catch (const std::bad_alloc&) { fail("ords1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ords1"); }
 
 }  // namespace torvenix

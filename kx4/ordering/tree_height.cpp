@@ -178,7 +178,7 @@ void chnord(const OrderedTree& tree, ints order) {
             touch(first);
             while (untouched <= top && touched(untouched)) ++untouched;
             if (untouched > top) break;
-            if (session().levels.scrlev >= 1) write_line(0, untouched, first);
+            if (session().levels.scrlev >= 1) write_line(screen, untouched, first);
             place(first);
             place(untouched);
             while (done(first)) ++first;
@@ -197,9 +197,9 @@ Array<int> entries_above(int n, cints ia, cints ja) {
 }
 
 void trace_round(cints nodes) {
-    write_line(2);
-    write_line(2, " NODES WITH NO DEFICIENCY:");
-    write_line(2, nodes);
+    write_line(run_report);
+    write_line(run_report, " NODES WITH NO DEFICIENCY:");
+    write_line(run_report, nodes);
 }
 
 }  // namespace
@@ -241,19 +241,20 @@ void JESSKEES(int n, cints ia, cints ja, ints perm, ints invp, int unit, int lev
     chcount(n, ia, ja, perm, invp, tree.parent, rowcnt, colcnt, entries);
     constexpr std::int64_t room = std::numeric_limits<int>::max() - 1;
     if (2 * entries - n > room)
-        errstop2(0, 2, "TORVENIX", "JESSKEES", " Allocated space is not sufficient for", 1101, 2, "JBM",
-                 " Missing space:", static_cast<int>(std::min(2 * entries - n - room, room)));
+        errstop2(screen, run_report, "TORVENIX", "JESSKEES", " Allocated space is not sufficient for", 1101, fatal,
+                 "JBM", " Missing space:", static_cast<int>(std::min(2 * entries - n - room, room)));
     Array<int> filled_ia(n + 1), filled_ja(entries);
     const int failed = lsymb(n, ia, ja, perm, invp, filled_ia, filled_ja);
     if (failed != 0)
-        errstop1(0, 2, "TORVENIX", "JESSKEES", " Symbolic factorization failed", 1301, 2, " in step No.:", failed);
+        errstop1(screen, run_report, "TORVENIX", "JESSKEES", " Symbolic factorization failed", 1301, fatal,
+                 " in step No.:", failed);
     css2csrp(n, filled_ia, filled_ja);
 
     Array<int> order(n);
     jkincr(n, filled_ia, filled_ja, order);
     tree.reorder(order);
     tree.close();
-} catch (const std::bad_alloc&) { fail("JESSKEES", " Allocation error", 8, "TORVENIX"); }
+} catch (const std::bad_alloc&) { fail_to_allocate("JESSKEES"); }
 
 void nodefic(int n, cints ia, cints ja, int& count, ints list) {
     const Array<int> higher = entries_above(n, ia, ja);

@@ -71,7 +71,7 @@ void vtxsep(int n, int nd, std::string_view, ints part, cints ia, cints ja, int 
     srtcsp(n, ia, sorted);
     const Graph graph = sum_graph(n, ia, sorted);
     ndbisec(n, nd, graph.xadj, graph.adjncy, part);
-} catch (const std::bad_alloc&) { fail("vtxsep", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("vtxsep"); }
 
 void ndbisec(int n, int nd, cints gia, cints gja, ints part) { bisect(n, nd, gia, gja, part, cutbipc); }
 void ndbisec2(int n, int nd, cints gia, cints gja, ints part) { bisect(n, nd, gia, gja, part, cutbip2); }

@@ -134,7 +134,7 @@ void close_file(Channel& channel) {
     channel.empty();
     if (std::fclose(channel.file) != 0) channel.all_stored = false;
     channel.file = nullptr;
-    if (!channel.all_stored) write_line(0, "error writing file ", channel.name);
+    if (!channel.all_stored) write_line(screen, "error writing file ", channel.name);
 }
 
 /// The open channels; what is still open at the end of the process is written out then.
@@ -397,7 +397,7 @@ ReadStatus RecordReader::take(reals run) { return take_run(channel_, run); }
 
 void end_after_failed_read(int unit, ReadStatus status) {
     const std::string source = unit == 0 ? "the keyboard" : is_open(unit) ? channel_name(unit) : "a closed channel";
-    write_line(0, "error reading ", source,
+    write_line(screen, "error reading ", source,
                status.kind == ReadStatus::at_end ? ": end of input" : ": not a number");
     end_process();
 }

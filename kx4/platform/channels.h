@@ -17,6 +17,8 @@
 
 namespace torvenix {
 
+inline constexpr int silence = -1, screen = 0, keyboard = 0, run_report = 2;
+
 // Files
 
 bool open_to_write(int unit, std::string_view name);  ///< a new file, or an old one emptied

@@ -73,7 +73,7 @@ void compress_in_place(int n, int& nnz, ints ir, ints jc, reals a, bool exchange
 void complete_diagonal(int n, ints ir, ints jc, reals a, int& nnz, int room) {
     int flag = 0;
     insdiag(n, ir, jc, a, nnz, room, 143, flag);
-    if (flag) write_line(0, " internal error");
+    if (flag) write_line(screen, " internal error");
 }
 
 }  // namespace
@@ -87,14 +87,14 @@ void coicmp(int n, int& nnz, ints cl, ints ip, ints rl, reals a, std::string_vie
 void con2csr(int n, ints ir, ints jc, reals a, int& nnz, int room) try {
     complete_diagonal(n, ir, jc, a, nnz, room);
     compress_in_place(n, nnz, ir, jc, a, false);
-} catch (const std::bad_alloc&) { fail("con2csr", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("con2csr"); }
 
 void cos2css(int n, ints ir, ints jc, reals a, int& nnz, int room) try {
     complete_diagonal(n, ir, jc, a, nnz, room);
     bool upper = false;
     for (int k = 1; k <= nnz && !upper; ++k) upper = jc(k) > ir(k);
     compress_in_place(n, nnz, ir, jc, a, !upper);
-} catch (const std::bad_alloc&) { fail("cos2css", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("cos2css"); }
 
 void con2csrw(int n, int& nnz, ints ir, ints jc, reals a) { compress_in_place(n, nnz, ir, jc, a, false); }
 

@@ -20,7 +20,7 @@ void adgsrt(int n, Array<int>& ia, Array<int>& ja, Array<double>& a, int& nmis) 
         insert_diagonal(n, ia, ja, a, nmis);
     }
     srtcsr(n, ia, ja, a);
-} catch (const std::bad_alloc&) { fail("adgsrt", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("adgsrt"); }
 
 int cntmisd(int n, cints ia, cints ja) {
     int missing = 0;

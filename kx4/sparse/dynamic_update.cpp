@@ -41,7 +41,7 @@ struct Elimination {
     void fill_fixed(int i, int j, double value) {
         if (status != room_found) return;
         if (!columns.prepend(j, i, value) && !columns.append(j, i, value)) {
-            write_line(0, " Column garbage collection no.", ++columns.compactions);
+            write_line(screen, " Column garbage collection no.", ++columns.compactions);
             columns.compact(step.n, step.n - step.m, factor.spare);
             if (!columns.append(j, i, value)) {
                 status = column_pool_full;
@@ -68,7 +68,7 @@ struct Elimination {
         if (compacted || pool.size < expected)
             pool.grow(std::min<std::int64_t>(pool.size, (n * n - m * (m - 1) / 2) / 2));
         ++pool.compactions;
-        if (announce) write_line(0, announcement, pool.compactions);
+        if (announce) write_line(screen, announcement, pool.compactions);
         pool.compact(step.n, growing, factor.spare);
     }
 

@@ -111,9 +111,7 @@ void mja2pmj(int n, int njd, cints jdptr, cints jao, creals ao, int& nb, ints bp
     }
     rb(blocks + 1) = n + 1;
     nb = blocks;
-    if (pointers + 1 >= capacity)
-        errstop2(0, 2, "torvenix", "mja2pmj", " allocated space is not sufficient for", 1101, 2, "ijp",
-                 " missing space:", pointers + 1 - capacity);
+    if (pointers + 1 >= capacity) fail_for_length("mja2pmj", "ijp", pointers + 1 - capacity);
 
     bp(1) = 1;
     int to = 1;

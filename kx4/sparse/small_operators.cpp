@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/buckets.h"
 #include "kx4/sparse/transpose.h"
 
@@ -133,10 +133,7 @@ double alpha_ident(int n, cints ia, cints ja, creals a) {
             if (ja(p) == i) trace += a(p);
             squares += a(p) * a(p);
         }
-    if (squares == 0) {
-        write_line(0, "alpha_ident: zero matrix");
-        end_process();
-    }
+    if (squares == 0) stop_run("alpha_ident: zero matrix");
     return trace / squares;
 }
 

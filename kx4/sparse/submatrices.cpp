@@ -9,9 +9,7 @@ namespace torvenix {
 
 void symex1(cints ia, cints ja, creals a, reals g, int lg, cints jset, int m, ints pos) {
     const std::int64_t size = std::int64_t{m} * m;
-    if (lg < size)
-        errstop2(0, 2, "torvenix", "symex1", " allocated space is not sufficient for", 1101, 2, "ab",
-                 " missing space:", static_cast<int>(size - lg));
+    if (lg < size) fail_for_length("symex1", "ab", static_cast<int>(size - lg));
     for (int k = 1; k <= m; ++k) pos(jset(k)) = k;
     for (std::int64_t p = 1; p <= size; ++p) g(p) = 0;
     for (int k = 1; k <= m; ++k) {

@@ -72,14 +72,14 @@ void trancs2(int n, ints ia, Array<int>& ja, Array<double>& a, int& code) try {
         a.swap(at);
         code = code == by_rows ? by_columns : by_rows;
     }
-} catch (const std::bad_alloc&) { fail("trancs2", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("trancs2"); }
 
 void trancs6(int n, ints ia, ints ja, int code) try {
     if (code != by_rows && code != by_columns) return;
     Array<int> iat(n + 1), jat(ia(n + 1) - 1);
     trnrecp(n, n, ia, ja, iat, jat);
     rmdiag3(n, iat, jat, ia, ja);
-} catch (const std::bad_alloc&) { fail("trancs6", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("trancs6"); }
 
 /// Entries of a matrix whose arrays are read with a stride.
 static int entries(int n, cints ia, int inc) { return ia(1 + std::int64_t{n} * std::max(inc, 0)) - 1; }

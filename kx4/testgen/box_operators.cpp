@@ -5,7 +5,6 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/toolkit/table.h"
 #include "kx4/testgen/boundaries.h"
@@ -109,10 +108,7 @@ void gen7blk(int nx, int ny, int nz, int nfree, int na, int& n, reals a, ints ja
 }
 
 void sten7blk(int, int ny, int nz, int, int, int, int nfree, reals stencil, double h) {
-    if (nfree > most_unknowns) {
-        write_line(0, " ERROR ** nfree too large ");
-        end_process();
-    }
+    if (nfree > most_unknowns) stop_run(" ERROR ** nfree too large ");
     const Stencil scalar = laplacian(ny, nz, h, constant<0>);
     const Table<double> blocks{stencil, 7};
     for (int l = 1; l <= nfree * nfree; ++l) {

@@ -175,7 +175,7 @@ void igentypf(int level, int& gentype, Text& name) {
 
 void igenpar(int level, int& n, int gentype, ordpar& problem, const matrec&, int answers) {
     if (level >= 1) {
-        write_line(0);
+        write_line(screen);
         n = ask_order(n, gentype, answers);
     }
     const auto& saved = session().problem;

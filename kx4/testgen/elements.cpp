@@ -50,7 +50,7 @@ void femgrad(int element, const CornerValues& xe, const CornerValues& ye, Gradie
     constexpr int no_area = 3;
     ierr = det > 1e-17 ? 0 : no_area;
     if (ierr == 0) grad = gradients(xe, ye, det);
-    else write_line(0, "ERROR:negative area encountered at elmt: ", element);
+    else write_line(screen, "ERROR:negative area encountered at elmt: ", element);
 }
 
 void estif3(int element, ElementMatrix& ske, const CornerValues&, double det, const CornerValues& xe,

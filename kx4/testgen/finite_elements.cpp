@@ -162,15 +162,15 @@ void femunas(reals ae, int na, reals fe, int, int ne, cints elem, cints, int nv,
         const CornerValues xe = at_corners(x, elem, nv, e), ye = at_corners(y, elem, nv, e);
         const double det = doubled_area(xe, ye);
         if (det <= 0) {
-            write_line(0, "nel", e, " det = ", det);
-            write_line(0, xe.values);
-            write_line(0, ye.values);
+            write_line(screen, "nel", e, " det = ", det);
+            write_line(screen, xe.values);
+            write_line(screen, ye.values);
         }
         MaterialTensor k;
         mat(k, mean(xe), mean(ye));
         Element element;
         estif3(e, element.matrix, element.load, det, xe, ye, k, ierr);
-        if (ierr != 0) return write_line(0, "ERROR: estif3 gave an error", ierr);
+        if (ierr != 0) return write_line(screen, "ERROR: estif3 gave an error", ierr);
         stored.store(e, element);
     }
 }
@@ -208,7 +208,7 @@ void femsrcf(int mode, int, int ne, int nv, creals x, creals y, cints elem, crea
 void femintp(int n, int nint, reals a, ints ja, ints ia) {
     int nr = 0, nc = 0;
     submtx(n, 1, 1, nint, 1, nint, a, ja, ia, nr, nc, a, ja, ia);
-    write_line(0, "nr=", nr, "nc=", nc);
+    write_line(screen, "nr=", nr, "nc=", nc);
 }
 
 void femintq(int n, int nint, reals a, ints ja, ints ia) {

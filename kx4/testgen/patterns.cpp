@@ -4,10 +4,10 @@
 #include <cmath>
 #include <cstdint>
 
+#include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/testgen/bands.h"
 
 namespace torvenix {
@@ -62,10 +62,7 @@ void patsize(int n, int code, double tol, cints ia, cints ja, creals a, int& cou
     switch (code) {
         case pattern_of_a:
         case counted_pattern: count = ia(n + 1) - 1; break;
-        case copied_pattern:
-            count = ia(n + 1) - 1;
-            write_line(0, " not yet finished !!!!!");
-            end_process();
+        case copied_pattern: count = ia(n + 1) - 1; stop_run(" not yet finished !!!!!");
         case grid_band_pattern:
         case pentadiagonal_pattern: count = entry_count("patsize", std::max(5 * rows - 6, rows)); break;
         case tridiagonal_pattern: count = entry_count("patsize", std::max(3 * rows - 2, rows)); break;

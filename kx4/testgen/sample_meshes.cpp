@@ -242,7 +242,7 @@ void femmsh7(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem) {
 void femmsh8(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem) {
     Draft mesh = triangulated(
         {.width = 6, .height = 6, .rays = 30, .rim_code = rim, .growth = 1.1f, .reach = 0.02f * 6.0}, from_drop);
-    write_line(0, " delauney -- nx, nelx ", mesh.n, mesh.ne);
+    write_line(screen, " delauney -- nx, nelx ", mesh.n, mesh.ne);
     mesh.cut_hole(rim);
     mesh.deliver({n, ne, nv, x, y, code, elem});
 }

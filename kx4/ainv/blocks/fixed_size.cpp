@@ -35,12 +35,12 @@ public:
     FixedSize(const EqualBlocks& a, Routine routine, const Options& options, const BlockArrays& arrays,
               const Pivots& pivots, int screen_level)
         : PivotsApart(a.matrix(), routine, options, arrays, pivots), screen_level_(screen_level) {
-        if (options.level >= 2) write_line(0, " Symmetric left looking approximate inverse biconjugation");
+        if (options.level >= 2) write_line(screen, " Symmetric left looking approximate inverse biconjugation");
     }
 
 private:
     void tell_growth(std::string_view what, int room) override {
-        if (screen_level_ >= 1) write_line(0, " Reallocating ", what, " to ", room);
+        if (screen_level_ >= 1) write_line(screen, " Reallocating ", what, " to ", room);
         if (options.level >= 1) write_line(options.unit, " Reallocating ", what, " to", room);
     }
 

@@ -1,9 +1,9 @@
 #include "kx4/ainv/blocks/pivots_apart.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/blas.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/dense_blocks.h"
 
 namespace torvenix {
@@ -57,10 +57,7 @@ bool PivotsApart::keep_pivot(int i, reals pivot) {
 
 void PivotsApart::require_consecutive_blocks(int row) const {
     for (int p = a.ia(row); p < a.ia(row + 1); ++p)
-        if (a.bpos(p + 1) != a.bpos(p) + a.area(row, a.ja(p))) {
-            write_line(0, "PRUSER");
-            end_process();
-        }
+        if (a.bpos(p + 1) != a.bpos(p) + a.area(row, a.ja(p))) stop_run("PRUSER");
 }
 
 void PivotsApart::add_product(double sign, int r, int c, creals b, creals x, reals y) const {

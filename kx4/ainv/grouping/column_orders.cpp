@@ -142,7 +142,7 @@ void slordv(int n, cints ia, cints ja, cints iat, cints jat, ints deg, ints list
             position(i) = p;
         });
     }
-} catch (const std::bad_alloc&) { fail("slordv", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("slordv"); }
 
 void bktsrt(int n, int nmax, cints key, int mode, ints index, ints last, ints next) {
     ifill1(nmax + 1, 0, last);

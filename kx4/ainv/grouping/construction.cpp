@@ -53,7 +53,7 @@ void mf1_s(int n, cints ia, cints ja, creals a, ints ib, ints jb, reals b, int n
 
 void mf1p_s(int n, cints ia, cints ja, creals a, cints ib, cints jb, reals b, int ngroup, cints group) try {
     construct(n, ia, ja, a, ib, jb, b, ngroup, group, [](int, double) {});
-} catch (const std::bad_alloc&) { fail("mf1_s", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("mf1_s"); }
 
 void mfconstr3(int n, cints ia, cints ja, creals a, cints ib, cints jb, reals b, int ngroup, cints group) try {
     const Array<int> diagonal = diagonal_places(n, ib, jb);
@@ -62,6 +62,6 @@ void mfconstr3(int n, cints ia, cints ja, creals a, cints ib, cints jb, reals b,
     Array<double> correction(n, 0.0);
     construct(n, ia, columns, a, ib, jb, b, ngroup, group, [&](int j, double value) { correction(j) += value; });
     for (int i = 1; i <= n; ++i) b(diagonal(i)) += correction(i);
-} catch (const std::bad_alloc&) { fail("mfconstr3", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("mfconstr3"); }
 
 }  // namespace torvenix

@@ -30,7 +30,7 @@ void cpr(int n, cints ia, cints ja, cints iat, cints jat, int& ngroup, ints grou
     Array<int> natural(n);
     iident(n, natural);
     clrcol0(n, ia, ja, iat, jat, natural, group, ngroup);
-} catch (const std::bad_alloc&) { fail("cpr", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("cpr"); }
 
 void cg4_s(int m, int n, cints ia, ints ja, creals a, cints iat, cints jat, ints group, int& ngroup, int& bound,
            int& zero, int option) try {
@@ -61,7 +61,7 @@ void cg4_s(int m, int n, cints ia, ints ja, creals a, cints iat, cints jat, ints
 
     largest_first(n, degree, order);
     order_does_better();
-} catch (const std::bad_alloc&) { fail("cg4_s", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("cg4_s"); }
 
 void mfcount(int n, cints ia, ints ja, creals a, cints iat, cints jat, int& ngroup, ints group, int& zero,
              int option) {

@@ -93,7 +93,7 @@ void Conjugation::store(WorkColumn& x, int j, Growth rule, int i) {
 }
 
 void announce_conjugation(int level) {
-    if (level >= 1) write_line(0, "   symmetric left looking inverse biconjugation");
+    if (level >= 1) write_line(screen, "   symmetric left looking inverse biconjugation");
 }
 
 double usable_pivot(double pivot, double tolerance) {

@@ -72,7 +72,7 @@ private:
             sweep(column);
             const double p = pivot(candidate);
             const bool small = p < pivot_tolerance;
-            if (small && progress.level >= 2) write_line(0, i, " Pivot change");
+            if (small && progress.level >= 2) write_line(screen, i, " Pivot change");
             if (!small || next(candidate) > n) {
                 *link = next(candidate);
                 pattern.take(i, candidate);

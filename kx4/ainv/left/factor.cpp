@@ -19,7 +19,7 @@ void Routine::missing_space() const {
 void Progress::column(int i, int entries) const {
     const auto due = [&](int at) { return at >= 3 || (at == 2 && i % 100 == 0); };
     if (due(level)) write_line(unit, " nit =", i, " fill = ", entries);
-    if (due(screen_level)) write_line(0, " nit =", i, " fill = ", entries);
+    if (due(screen_level)) write_line(screen, " nit =", i, " fill = ", entries);
 }
 
 Factor::Factor(Routine routine, int n, ints ptr, ints ind, reals val, std::int64_t room)
@@ -44,7 +44,7 @@ void Factor::make_room(Growth growth, int i, int more) {
         return;
     }
     lengthen(grown(growth, i, need), need, growth);
-    if (growth_told_.screen_level >= 1) write_line(0, growth_text_, room_);
+    if (growth_told_.screen_level >= 1) write_line(screen, growth_text_, room_);
     if (growth_told_.level >= 1) write_line(growth_told_.unit, growth_text_, room_);
 }
 

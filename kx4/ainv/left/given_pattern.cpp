@@ -2,8 +2,8 @@
 
 #include "kx4/ainv/left/conjugation.h"
 #include "kx4/ainv/left/product_patterns.h"
+#include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/small_operators.h"
 #include "kx4/sparse/transpose.h"
 
@@ -58,10 +58,7 @@ private:
     double build(int i) override {
         const double first_pivot = Conjugation::build(i);
         if (!(first_pivot < pivot_tolerance) || !find_untouched_row(i)) return first_pivot;
-        if (column.holds(untouched)) {
-            write_line(0, " Internal error in AINVSLI2");
-            end_process();
-        }
+        if (column.holds(untouched)) stop_run(" Internal error in AINVSLI2");
         column.add_unit_vector(untouched);
         return pivot(i);
     }

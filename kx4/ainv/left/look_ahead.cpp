@@ -30,7 +30,7 @@ private:
         const double pivot = build(i);
         const bool small = pivot < pivot_tolerance;
         modifications += small || breaks_down(pivot);
-        if (small && progress.level >= 2) write_line(0, i, " Look-ahead step");
+        if (small && progress.level >= 2) write_line(screen, i, " Look-ahead step");
         if (small && i < n) {
             finish_pair(i, pivot);
             return 2;

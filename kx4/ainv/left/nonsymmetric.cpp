@@ -42,7 +42,7 @@ void ainvnl1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
              Array<double>& zval, int& zsize, Array<int>& wptr, Array<int>& wind, Array<double>& wval, int& wsize,
              int level, int unit, int screen_level, int dropping, double drop_z, double drop_w,
              int& modifications_z, int& modifications_w) try {
-    if (level >= 2) write_line(0, " nonsymmetric left looking ainv algorithm");
+    if (level >= 2) write_line(screen, " nonsymmetric left looking ainv algorithm");
     Factor z(plain, n, zptr, zind, zval, zsize), w(plain, n, wptr, wind, wval, wsize);
     z.tell_growth(" reallocating z to", {level, unit, screen_level});
     w.tell_growth(" reallocating w to", {level, unit, screen_level});
@@ -55,7 +55,7 @@ void AINVNLT1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac
               Array<int>& zind, Array<double>& zval, int& zsize, Array<int>& wptr, Array<int>& wind,
               Array<double>& wval, int& wsize, int level, int unit, int screen_level, int dropping, double drop_z,
               double drop_w, int lsize, int& modifications_z, int& modifications_w) try {
-    if (level >= 2) write_line(0, " Nonsymmetric left looking AINV algorithm");
+    if (level >= 2) write_line(screen, " Nonsymmetric left looking AINV algorithm");
     Factor z(limited, n, zptr, zind, zval, zsize), w(limited, n, wptr, wind, wval, wsize);
     z.tell_growth(" Reallocating Z to", {level, unit, screen_level});
     w.tell_growth(" Reallocating W to", {level, unit, screen_level});
@@ -68,7 +68,7 @@ void ainvnl2(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
              Array<double>& zval, int zsize, Array<int>& wptr, Array<int>& wind, Array<double>& wval, int wsize,
              int level, int unit, int dropping, double drop_z, double drop_w, int& modifications_z,
              int& modifications_w) try {
-    if (level >= 2) write_line(0, " nonsymmetric left looking ainv preconditioner");
+    if (level >= 2) write_line(screen, " nonsymmetric left looking ainv preconditioner");
     Factor z(stabilized, n, zptr, zind, zval, zsize), w(stabilized, n, wptr, wind, wval, wsize);
     build({.relative = session().mode(stabilized.name).follow(dropping), .stabilized = true},
           {n, Growth::none, {level, unit}}, {ia, ja, a}, {ic, jc, ac}, z, w, drop_z, drop_w, modifications_z,

@@ -3,6 +3,7 @@
 #include "kx4/ainv/left/conjugation.h"
 #include "kx4/ainv/symmetric_prints.h"
 #include "kx4/common/prints.h"
+#include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
@@ -112,15 +113,15 @@ void pinsla(int level, int unit, double drop, int size, int& status, double& tol
             double default_tolerance) {
     reset_conjugation(status, tolerance, dropping, default_tolerance);
     print_symmetric_input(level, unit,
-                          unit == 0 ? " ** Left-looking SAINV with look-ahead type 2"
-                                    : " ** Left-looking SAINV with look-ahead type 2 **",
+                          unit == screen ? " ** Left-looking SAINV with look-ahead type 2"
+                                         : " ** Left-looking SAINV with look-ahead type 2 **",
                           drop, status, tolerance, size);
 }
 
 void poutsla(int level, int unit, int& format, int& pcclass, int size, int modifications, int entries, int info,
              precsum& summary) {
-    output(unit == 0 ? " ** Left-looking SAINV with look-ahead type 1"
-                     : " ** Left-looking SAINV with look-ahead type 2 **",
+    output(unit == screen ? " ** Left-looking SAINV with look-ahead type 1"
+                          : " ** Left-looking SAINV with look-ahead type 2 **",
            level, unit, format, pcclass, size, modifications, entries, info, summary);
 }
 
@@ -133,8 +134,8 @@ void pinslp(int level, int unit, double drop, int size, int& status, double& tol
 
 void poutslp(int level, int unit, int& format, int& pcclass, int size, int modifications, int entries, int info,
              precsum& summary) {
-    output(unit == 0 ? " ** Left-looking AINV with dynamic pivoting output parameters **"
-                     : " ** Left-looking SAINV with dynamic pivoting output parameters **",
+    output(unit == screen ? " ** Left-looking AINV with dynamic pivoting output parameters **"
+                          : " ** Left-looking SAINV with dynamic pivoting output parameters **",
            level, unit, format, pcclass, size, modifications, entries, info, summary);
 }
 

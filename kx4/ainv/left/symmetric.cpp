@@ -21,7 +21,7 @@ constexpr Method stabilized{{"AINVSL3", true}, Products::stabilized, OwnIndex::s
 constexpr Method stabilized_on_demand{{"AINVSL4", true}, Products::by_row, OwnIndex::stays, Growth::by_need};
 
 void announce(int level) {
-    if (level >= 2) write_line(0, " Symmetric left looking approximate inverse biconjugation");
+    if (level >= 2) write_line(screen, " Symmetric left looking approximate inverse biconjugation");
 }
 
 /// Stores only the largest entries of a column.
@@ -44,7 +44,7 @@ private:
 void build_limited(const Method& method, Progress prints, int n, const Compressed& a, Array<int>& zptr,
                    Array<int>& zind, Array<double>& zval, int& zsize, int dropping, double drop, int limit,
                    int& modifications, int& entries) try {
-    if (prints.level >= 2) write_line(0, " Nonsymmetric left looking AINV algorithm");
+    if (prints.level >= 2) write_line(screen, " Nonsymmetric left looking AINV algorithm");
     Factor z(method.routine, n, zptr, zind, zval, zsize);
     z.tell_growth(" Reallocating Z to", prints);
     const Progress progress = Progress::apart(prints.level, prints.unit, prints.screen_level);
@@ -121,7 +121,7 @@ void ainvsl1(int level, int unit, int n, cints ia, cints ja, creals a, Array<int
              int& status_out, int dropping, int& entries, int rescale, int& info) try {
     info = 0;
     status_out = scaled_columns;
-    if (level >= 2) write_line(0, " symmetric left looking approximate inverse biconjugation");
+    if (level >= 2) write_line(screen, " symmetric left looking approximate inverse biconjugation");
     Factor z(rescaled.routine, n, zptr, zind, zval, zsize);
     Array<double> dinv;
     Conjugation({ia, ja, a}, rescaled, {{level, unit}, tolerance, drop, status, dropping}, z)

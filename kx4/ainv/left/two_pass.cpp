@@ -21,7 +21,7 @@ Biconjugation::Store into(Factor& factor, const char* label, precsum& summary, i
             errnmsg(summary.sinfo = no_space_for_basis, error);
         }
         factor.store(i, column.indices(), column.values());
-        if (level >= 1 && i % 100 == 0) write_line(0, " nit =", i, label, factor.entries());
+        if (level >= 1 && i % 100 == 0) write_line(screen, " nit =", i, label, factor.entries());
     };
 }
 
@@ -45,10 +45,10 @@ void aibcnl1(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zv
                              .folded = folded,
                              .pivots_of_w = folded || in_w});
 
-    if (level >= 1) write_line(0, "   nonsymmetric left looking inverse biconjugation");
+    if (level >= 1) write_line(screen, "   nonsymmetric left looking inverse biconjugation");
     summary.sdmod +=
         passes.run(Biconjugation::of_z, rows, columns, z, tolerances.rdrop, into(z, " if2 = ", summary, level));
-    if (level >= 1) write_line(0, "   2nd part of nonsymm. l.l. inv. biconjugation");
+    if (level >= 1) write_line(screen, "   2nd part of nonsymm. l.l. inv. biconjugation");
     summary.sdmodw +=
         passes.run(Biconjugation::of_w, columns, rows, w, tolerances.rdrop2, into(w, " if3 = ", summary, level));
 

@@ -21,7 +21,7 @@ struct FixedStorage {
         const bool keeps_pivots = first == (summary.sdiagus == 0), scaled = first && summary.sdiagst == 1;
         build.drop = first ? tolerances.rdrop : tolerances.rdrop2;
         build.count_from(keeps_pivots ? build.n : 0);
-        if (build.level >= 1) write_line(0, "   symmetric approximate inverse preconditioner");
+        if (build.level >= 1) write_line(screen, "   symmetric approximate inverse preconditioner");
 
         bool interrupted = false;
         for (int k = std::clamp(summary.sskip, 0, build.n) + 1; k <= build.n; ++k) {
@@ -41,7 +41,7 @@ struct FixedStorage {
     /// The first factor counts the compactions of one step, the second goes on from the last of them.
     poolstatus eliminate(int k, bool first) {
         dsfactor& z = build.z;
-        if (build.level >= 1) write_line(0, " nit =", k, first ? " if2 = " : " if3 = ", z.entries);
+        if (build.level >= 1) write_line(screen, " nit =", k, first ? " if2 = " : " if3 = ", z.entries);
         if (first) z.columns.compactions = z.rows.compactions = 0;
         const poolstatus status = aidyupd(z, build.update(k, k));
         if (!first) {

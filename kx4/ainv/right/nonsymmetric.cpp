@@ -38,7 +38,7 @@ void ainvnr1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
 
     raise_pools(n, ia, column_pool, row_pool);
     build.start(ia, ja, column_pool, row_pool);
-    if (level >= 2) write_line(0, " compute nonsymmetric approximate inverse preconditioner");
+    if (level >= 2) write_line(screen, " compute nonsymmetric approximate inverse preconditioner");
     z = run_pass(build, ia, ja, a, scaled, from_z ? inverse_pivots : reals());
     take_columns(build.n, build.z.columns, sorted, zptr, zind, zval);
 
@@ -52,6 +52,6 @@ void ainvnr1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
         for (int j = 1; j <= n; ++j) zval(zptr(j + 1) - 1) = wval(wptr(j + 1) - 1) = inverse_pivots(j);
     column_pool = build.z.columns.size;
     row_pool = build.z.rows.size;
-} catch (const std::bad_alloc&) { fail("ainvnr1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ainvnr1"); }
 
 }  // namespace torvenix

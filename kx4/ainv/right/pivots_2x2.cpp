@@ -184,7 +184,7 @@ void ainvsr3(int level, int unit, int pivot_level, int pivot_unit, int n, cints 
     RightLooking build(n, level, unit, drop, dropping);
     raise_pools(n, ia, column_pool, row_pool);
     build.start(ia, ja, column_pool, row_pool, perm);
-    if (level >= 2) write_line(0, " compute symmetric right-looking ainv preconditioner");
+    if (level >= 2) write_line(screen, " compute symmetric right-looking ainv preconditioner");
 
     IndefiniteSteps steps{build, ia, ja, a, tolerance, d};
     singles = pairs = 0;
@@ -207,6 +207,6 @@ void ainvsr3(int level, int unit, int pivot_level, int pivot_unit, int n, cints 
     copy_columns(n, build.z.columns, diagonal_flag, d, zptr, zind, zval);
     fill = build.counts(column_pool, row_pool);
     info = 0;
-} catch (const std::bad_alloc&) { fail("ainvsr3", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ainvsr3"); }
 
 }  // namespace torvenix

@@ -3,6 +3,7 @@
 #include "kx4/ainv/symmetric_prints.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/prints.h"
+#include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
@@ -29,11 +30,12 @@ void print_output(int level, int unit, std::string_view heading, int format, int
                     {" No. of row garbage collections:  ", fill.row_compactions},
                 });
     print_lines(level, unit, own_lines);
-    print_lines(level, unit,
-                {
-                    {unit == 0 ? " Size of the preconditioner:      " : " Size of the preconditioner:", fill.size},
-                    {" Info status of the preconditioner computation:", info},
-                });
+    print_lines(
+        level, unit,
+        {
+            {unit == screen ? " Size of the preconditioner:      " : " Size of the preconditioner:", fill.size},
+            {" Info status of the preconditioner computation:", info},
+        });
 }
 
 void file_output(int format, int pcclass, int size, const ainvfill& fill, precsum& summary) {

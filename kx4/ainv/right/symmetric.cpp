@@ -14,7 +14,7 @@ Array<double> conjugate(RightLooking& build, std::string_view routine, double& t
     const bool scaled = diagonal_status == 1;
     Array<double> d(build.n);
     tolerance = 0;
-    if (build.level >= 2) write_line(0, " compute symmetric right-looking ainv preconditioner");
+    if (build.level >= 2) write_line(screen, " compute symmetric right-looking ainv preconditioner");
     build.run([&](int i) {
         if (!products(i)) fail_singular(routine);
         aipvsym(build.z.columns, i, build.step, tolerance, build.fill.modifications, scaled);
@@ -38,7 +38,7 @@ void ainvsr1(int level, int unit, int n, cints ia, cints ja, creals a, Array<int
     copy_columns(build.n, build.z.columns, diagonal_status, d, zptr, zind, zval);
     fill = build.counts(column_pool, row_pool);
     info = 0;
-} catch (const std::bad_alloc&) { fail("ainvsr1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ainvsr1"); }
 
 void ainvsr2(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& column_pool, int& row_pool, double& tolerance, double& drop,
@@ -52,7 +52,7 @@ void ainvsr2(int level, int unit, int n, cints ia, cints ja, creals a, Array<int
     copy_columns(build.n, build.z.columns, diagonal_status, d, zptr, zind, zval);
     fill = build.counts(column_pool, row_pool);
     info = 0;
-} catch (const std::bad_alloc&) { fail("ainvsr2", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ainvsr2"); }
 
 void ainrq1(int level, int unit, int m, int n, cints ia, cints ja, creals, cints ic, cints jc, creals ac,
             Array<int>& zptr, Array<int>& zind, Array<double>& zval, int& column_pool, int& row_pool,
@@ -72,6 +72,6 @@ void ainrq1(int level, int unit, int m, int n, cints ia, cints ja, creals, cints
     zval.resize(2 * zval.size());
     fill = build.counts(column_pool, row_pool);
     info = 0;
-} catch (const std::bad_alloc&) { fail("ainrq1", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ainrq1"); }
 
 }  // namespace torvenix

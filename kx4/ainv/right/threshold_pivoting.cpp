@@ -15,7 +15,6 @@ namespace torvenix {
 namespace {
 
 constexpr int by_row_length = 1;
-constexpr int run_report = 2;
 
 void start_order(int n, cints ia, int initial_order, ints order) {
     if (initial_order != by_row_length || n < 1) return iseqs(n, 0, order);
@@ -56,7 +55,7 @@ void ainvsrp2(int level, int& unit, int n, cints ia, cints ja, creals a, Array<i
     raise_pools(n, ia, column_pool, row_pool);
     build.start(ia, ja, column_pool, row_pool);
     start_order(build.n, ia, initial_order, order);
-    if (summary.sbanner > 0) write_line(0, "   symmetric approximate inverse preconditioner");
+    if (summary.sbanner > 0) write_line(screen, "   symmetric approximate inverse preconditioner");
 
     d = Array<double>(build.n);
     Array<double> by_column(build.n);
@@ -73,6 +72,6 @@ void ainvsrp2(int level, int& unit, int n, cints ia, cints ja, creals a, Array<i
     fill = build.counts(column_pool, row_pool);
     file_counts(fill, summary);
     fill.most = fill.step = info = 0;
-} catch (const std::bad_alloc&) { fail("ainvsrp2", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("ainvsrp2"); }
 
 }  // namespace torvenix

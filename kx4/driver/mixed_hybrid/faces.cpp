@@ -76,7 +76,7 @@ void MHGTDIM(int n, int nv, int nf, cints ia, cints ja, creals a, int& nelem, in
         ninner += rows(j) == 2;
         nbnd += rows(j) == 1;
     }
-} catch (const std::bad_alloc&) { fail("MHGTDIM", " Allocation error", 8, "TORVENIX"); }
+} catch (const std::bad_alloc&) { fail_to_allocate("MHGTDIM"); }
 
 void mhsetv(int nv, int nf, double value, reals x, cints ia, cints ja) {
     const Layout grid{nv, nf, ia, ja};

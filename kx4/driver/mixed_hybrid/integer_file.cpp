@@ -13,7 +13,7 @@ void mhrdvec(int n, int k, std::string_view fname, std::string_view mode, ints i
     std::string file(first_word(fname));
     if (mode.substr(0, 3) == ".p*") {
         file += ".p" + std::to_string(k);
-        write_line(0, file);
+        write_line(screen, file);
     }
     if (!open_to_read(channel, file)) fail_traced("mhrdvec", 2103);
     read_line(channel, ivec.part(1, n));

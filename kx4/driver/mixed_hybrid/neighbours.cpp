@@ -118,7 +118,7 @@ void PRUSER(int, int nv, int nf, cints ia, cints ja, int start, int side, ints o
         }
     };
     walk();
-    if (count != side * side) write_line(0, " PRUSER");
+    if (count != side * side) write_line(screen, " PRUSER");
 }
 
 }  // namespace torvenix

@@ -1,8 +1,8 @@
 #include "kx4/driver/mixed_hybrid/prescribed_unknowns.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 
 namespace torvenix {
 
@@ -11,10 +11,7 @@ void mhprsc(int n, int m, cints ia, cints ja, creals a, int& npres, ints list, i
     for (int i = m + 1; i <= n; ++i) {
         double diagonal = 0;
         for (int k = ia(i); k < ia(i + 1); ++k) {
-            if (ja(k) != i) {
-                write_line(0, " inccorrect matrix, error no. 1");
-                end_process();
-            }
+            if (ja(k) != i) stop_run(" inccorrect matrix, error no. 1");
             diagonal += a(k);
         }
         if (diagonal != 0) list(++npres) = i;

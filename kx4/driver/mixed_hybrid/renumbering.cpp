@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
-#include "kx4/platform/process.h"
 #include "kx4/sparse/rows.h"
 
 namespace torvenix {
@@ -41,10 +41,7 @@ void MHGETPER(int n, int m, int nbnd, cints cnt, ints perm) {
     for (int j = start; j <= n; ++j) {
         if (cnt(j) == 2 && inner <= n - nbnd) perm(inner++) = j;
         else if (cnt(j) == 1 && boundary <= n) perm(boundary++) = j;
-        else {
-            write_line(0, " ERROR IN MHGETPER");
-            end_process();
-        }
+        else { stop_run(" ERROR IN MHGETPER"); }
     }
 }
 

@@ -27,8 +27,8 @@ void mhinfo(int unit, std::string_view name, int symflag, int dim, int nnz, int 
 }
 
 void mhgrid(int unit, int dim, int nelem, int nneum, int ndir) {
-    write_line(unit, unit == 0 ? " *********  grid info for mhf matrices  *********"
-                               : " *********  grid info for mhf matrices  *******");
+    write_line(unit, unit == screen ? " *********  grid info for mhf matrices  *********"
+                                    : " *********  grid info for mhf matrices  *******");
     write_line(unit, " system dimension =", dim);
     write_line(unit, " number of finite elements =", nelem);
     write_line(unit, " number of neumann conditions =", nneum);

@@ -21,7 +21,7 @@ void order_blocks(Build& build) {
     const int n = build.n;
     matrec& m = build.matrix;
     prcobj& p = build.preconditioner;
-    if (session().levels.scrlev > 0) write_line(0, "   lower block triangular reordering");
+    if (session().levels.scrlev > 0) write_line(screen, "   lower block triangular reordering");
 
     Array<int> lengths(n), inverse(n);
     p.psymperm = Array<int>(n);

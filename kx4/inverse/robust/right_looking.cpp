@@ -5,6 +5,7 @@
 #include "kx4/ainv/right/steps.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/prints.h"
+#include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 #include "kx4/preconditioner/pivots.h"
 #include "kx4/preconditioner/reported_length.h"
@@ -46,7 +47,7 @@ struct Multipliers {
     riffill collect(RightLooking& build, int& column_pool, int& row_pool, bool scaled, Products products) {
         ptr = Array<int>(build.n + 1, 1);
         release(ind, val);
-        if (build.level > 0) write_line(0, "   compute symmetric right-looking rif preconditioner");
+        if (build.level > 0) write_line(screen, "   compute symmetric right-looking rif preconditioner");
         int inverse_size = 0;
         build.run(
             [&](int i) {
@@ -87,7 +88,7 @@ void print_output(int level, int unit, std::string_view heading, int& format, in
                   const riffill& fill, int info) {
     format = robust_factor_by_columns;
     pcclass = by_products;
-    const bool screen = unit == 0;
+    const bool on_screen = unit == screen;
     print_block(
         level, unit, heading,
         {
@@ -95,14 +96,14 @@ void print_output(int level, int unit, std::string_view heading, int& format, in
             {" preconditioner class on output:", pcclass},
             {" number of diagonal modifications:", fill.modifications},
             {" final size of preconditioner data structures:", size},
-            {screen ? " final size of sainv data structures:" : " final size of sainv data structures", pool},
-            {screen ? " maximum size of total fill-in:   " : " maximum size of fill-in:          ", fill.most},
+            {on_screen ? " final size of sainv data structures:" : " final size of sainv data structures", pool},
+            {on_screen ? " maximum size of total fill-in:   " : " maximum size of fill-in:          ", fill.most},
             {"         reached in step          ", fill.step},
             {"         for related sainv:       ", fill.inverse_size},
             {" no. of col garbage collections:  ", fill.column_compactions},
             {" no. of row garbage collections:  ", fill.row_compactions},
             {" size of the preconditioner:      ", fill.size},
-            {" size of the related sainv:       ", fill.inverse_size, !screen},
+            {" size of the related sainv:       ", fill.inverse_size, !on_screen},
             {" info status of the preconditioner computation:", info},
         });
 }
@@ -120,7 +121,7 @@ void rifsr(int level, int unit, int n, cints ia, cints ja, creals a, int& column
     fill = l.collect(build, column_pool, row_pool, diagonal_status == 1,
                      [&](int i) { return saidots(ia, ja, a, build.z, i, build.step, build.drop); });
     info = 0;
-} catch (const std::bad_alloc&) { fail("rifsr", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("rifsr"); }
 
 void rifsrnr(int level, int unit, int m, int n, cints ia, cints ja, creals, cints ic, cints jc, creals ac,
              int& column_pool, int& row_pool, Array<int>& lptr, Array<int>& lind, Array<double>& lval, int& size,
@@ -134,7 +135,7 @@ void rifsrnr(int level, int unit, int m, int n, cints ia, cints ja, creals, cint
     fill = l.collect(build, column_pool, row_pool, diagonal_status == 1,
                      [&](int i) { return aiaxcol(ia, ja, ic, jc, ac, build.z, i, build.step, build.drop); });
     info = 0;
-} catch (const std::bad_alloc&) { fail("rifsrnr", " allocation error", 8); }
+} catch (const std::bad_alloc&) { fail_to_allocate("rifsrnr"); }
 
 void pinrifr(int level, int unit, double drop, double inverse_drop, int size, int& diagonal_status,
              double& tolerance, int& dropping, double default_tolerance, double& auxiliary) {

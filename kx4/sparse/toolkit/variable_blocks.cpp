@@ -66,7 +66,7 @@ void csrvbr(int n, ints ia, ints ja, reals a, int& nr, int& nc, ints rbnd, ints 
         icopy1(nr + 1, merged, cbnd);
     }
     const auto no_space = [&](std::string_view where, int block_row, int error) {
-        write_line(0, where, block_row);
+        write_line(screen, where, block_row);
         ierr = error;
     };
 
@@ -119,7 +119,7 @@ void vbrcsr(ints ia, ints ja, reals a, int nr, cints rbnd, cints cbnd, cints ib,
             for (int k = ib(i); k < ib(i + 1); ++k)
                 for (int j = cbnd(jb(k)), p = kb(k) + r; j < cbnd(jb(k) + 1); ++j, p += rows) {
                     if (next > nzmax) {
-                        write_line(0, "vbrcsr: no space for row ", rbnd(i) + r);
+                        write_line(screen, "vbrcsr: no space for row ", rbnd(i) + r);
                         ierr = -(rbnd(i) + r);
                         return;
                     }
