@@ -12,13 +12,15 @@
 
 namespace torvenix {
 
-/// How an elimination drops: by the tolerance itself (mode 0) or relative to the mean of a list (mode 1). Any other
-/// mode keeps what the routine was given last.
+/// How an elimination drops: by the tolerance itself, or relative to the mean of a list.
+enum droprule : int { drop_absolute = 0, drop_relative = 1 };
+
+/// The rule that a routine was given last; any other code keeps it.
 struct dropmode {
     bool relative = false;
 
-    bool follow(int mode) {
-        if (mode == 0 || mode == 1) relative = mode == 1;
+    bool follow(int rule) {
+        if (rule == drop_absolute || rule == drop_relative) relative = rule == drop_relative;
         return relative;
     }
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <limits>
 #include <string>
 
 #include "kx4/common/errors.h"
@@ -22,10 +21,6 @@ namespace {
 
 constexpr std::string_view routine = "immat3";
 constexpr int bad_index = 1001, bad_triangle = 1051, bad_layout = 1052, bad_sizes = 2001;
-
-int saturated(std::int64_t count) {
-    return static_cast<int>(std::min<std::int64_t>(count, std::numeric_limits<int>::max()));
-}
 
 /// A matrix file and what was read of it. Each part begins on a new line.
 struct File {

@@ -7,24 +7,9 @@
 
 namespace torvenix {
 
-/// What has changed, and how the application makes up for it. s is val1(1) of the record, t is val2(1).
-enum smwkind : int {
-    smw_rank_one = 1,                       ///< val1 val2^T, by the formula of Sherman and Morrison
-    smw_rank_one_between_factors = 2,       ///< the same with the vectors solved beforehand
-    smw_diagonal_entry = 3,                 ///< s is added to one pivot
-    smw_other_entry = 4,                    ///< one entry off the diagonal
-    smw_sparse_rank_one = 10,               ///< two vectors given by their terms
-    smw_shift = 11,                         ///< s is added to a copy of all pivots
-    smw_entries = 12,                       ///< a list of entries off the diagonal
-    smw_entries_and_opposite_shift = 13,    ///< besides, s is taken from all pivots
-    smw_entries_and_shift = 14,             ///< besides, t is added to all pivots
-    smw_second_triangle = 16,               ///< an upper triangle whose diagonal is added to the pivots
-    smw_second_triangle_and_diagonal = 17,  ///< the same with that diagonal in an array of its own
-};
-
 /// A small change of a matrix.
 struct smwrec {
-    int kind = 0;
+    int kind = 0;           ///< an `smwkind`
     int m = 0;              ///< terms
     int m2 = 0;             ///< columns of the form with two factors
     Array<int> ptr1, ptr2;  ///< pointers of those factors, for smw_sparse_rank_one

@@ -65,8 +65,7 @@ private:
 
 /// What a factor can hold at most, for the reports. Nothing of that size is reserved.
 inline int ilut_space(int n, int lsize, int entries) {
-    const std::int64_t bound = n + 2 * std::int64_t{n} * lsize + entries;
-    return static_cast<int>(std::min<std::int64_t>(bound, std::numeric_limits<int>::max()));
+    return saturated(n + 2 * std::int64_t{n} * lsize + entries);
 }
 
 }  // namespace torvenix

@@ -200,4 +200,9 @@ void release(Arrays&... arrays) {
     (arrays.release(), ...);
 }
 
+/// A count, as far as an int holds it.
+inline int saturated(std::int64_t count) {
+    return static_cast<int>(std::min<std::int64_t>(count, std::numeric_limits<int>::max()));
+}
+
 }  // namespace torvenix

@@ -2,9 +2,6 @@
 // a(i + (j - 1) * ld). Counts and strides as in the reference; the info of a LAPACK routine is its result.
 #pragma once
 
-#include <algorithm>
-#include <limits>
-
 #include "kx4/platform/array.h"
 
 extern "C" {
@@ -68,14 +65,14 @@ inline void dtrsm(char side, char uplo, char trans, char diag, int m, int n, dou
 
 /// The first two take their workspace, so that a caller with many small matrices need not allocate it each time.
 inline int dgeqrf(int m, int n, reals a, int lda, reals tau, reals work) {
-    const int length = static_cast<int>(std::min<std::int64_t>(work.size(), std::numeric_limits<int>::max()));
+    const int length = saturated(work.size());
     int info;
     dgeqrf_(&m, &n, a.data(), &lda, tau.data(), work.data(), &length, &info);
     return info;
 }
 inline int dormqr(char side, char trans, int m, int n, int k, creals a, int lda, creals tau, reals c, int ldc,
                   reals work) {
-    const int length = static_cast<int>(std::min<std::int64_t>(work.size(), std::numeric_limits<int>::max()));
+    const int length = saturated(work.size());
     int info;
     dormqr_(&side, &trans, &m, &n, &k, a.data(), &lda, tau.data(), c.data(), &ldc, work.data(), &length, &info);
     return info;

@@ -180,14 +180,14 @@ void smwapp(int n, const prcobj& p, creals u, creals v, creals r, reals z, reals
     };
     const auto& change = p.pcsmwa;
     switch (p.pcsmwv) {
-        case 1: {  // Sherman-Morrison: (M + u v^T)^-1 r
+        case smw_rank_one: {  // (M + u v^T)^-1 r
             solve(r, z, 0);
             solve(u, t, 0);
             const double alpha = -ddot1(n, v, z) / (ddot1(n, v, t) + 1);
             daxpz(n, alpha, t, z, z);
             break;
         }
-        case 2: {  // the same between the factors
+        case smw_rank_one_between_factors: {
             solve(r, t, 1);
             solve(t, t, 2);
             solve(change.uval, z, 2);
@@ -196,8 +196,8 @@ void smwapp(int n, const prcobj& p, creals u, creals v, creals r, reals z, reals
             solve(t, z, -1);
             break;
         }
-        case 3: solve(r, z, 0); break;
-        case 4: {  // one entry off the diagonal
+        case smw_diagonal_entry: solve(r, z, 0); break;
+        case smw_other_entry: {
             const int row = change.uind(1), column = change.vind(1);
             solve(r, t, 1);
             const double uncorrected = t(row);
@@ -206,21 +206,21 @@ void smwapp(int n, const prcobj& p, creals u, creals v, creals r, reals z, reals
             solve(t, z, -1);
             break;
         }
-        case 11:  // pivots of its own
+        case smw_shift:  // pivots of its own
             solve(r, t, 1);
             dvmul(n, change.vval, t, t);
             solve(t, z, -1);
             break;
-        case 12:
-        case 13:
-        case 14:  // a list of entries
+        case smw_entries:
+        case smw_entries_and_opposite_shift:
+        case smw_entries_and_shift:
             solve(r, t, 1);
             smwgat(n, static_cast<int>(change.vval(1)), p.pcdpos, p.pcval, change.uind, change.vind, change.uval, t,
                    t);
             solve(t, z, -1);
             break;
-        case 16:
-        case 17:  // a second upper structure
+        case smw_second_triangle:
+        case smw_second_triangle_and_diagonal:
             solve(r, t, 1);
             usolsmw(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, change.upper_ptr, change.upper_ind, change.upper_val, t,
                     z);

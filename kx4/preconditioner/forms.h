@@ -56,6 +56,28 @@ enum factorform : int {
     block_ict_factor = 384,
 };
 
+/// Where a factored inverse keeps its pivots.
+enum pivotplace : int {
+    pivots_on_diagonal = 0,  ///< of Z or W, whose own diagonal is 1
+    pivots_in_columns = 1,   ///< the columns are scaled by them
+};
+
+/// How `smwapp` makes an incomplete LU serve a matrix that has changed a little. The change is an `smwrec`; s is
+/// its val1(1), t its val2(1).
+enum smwkind : int {
+    smw_rank_one = 1,                       ///< val1 val2^T, by the formula of Sherman and Morrison
+    smw_rank_one_between_factors = 2,       ///< the same with the vectors solved beforehand
+    smw_diagonal_entry = 3,                 ///< s is added to one pivot
+    smw_other_entry = 4,                    ///< one entry off the diagonal
+    smw_sparse_rank_one = 10,               ///< two vectors given by their terms
+    smw_shift = 11,                         ///< s is added to a copy of all pivots
+    smw_entries = 12,                       ///< a list of entries off the diagonal
+    smw_entries_and_opposite_shift = 13,    ///< besides, s is taken from all pivots
+    smw_entries_and_shift = 14,             ///< besides, t is added to all pivots
+    smw_second_triangle = 16,               ///< an upper triangle whose diagonal is added to the pivots
+    smw_second_triangle_and_diagonal = 17,  ///< the same with that diagonal in an array of its own
+};
+
 /// Inner conjugate gradients, on the matrix or on its factor. Their application codes are their type codes too.
 constexpr bool is_inner_cg(int code) {
     return code == apply_inner_cg || code == apply_inner_cg2 || code == apply_inner_cg3 || code == apply_inner_ict;

@@ -4,7 +4,8 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <limits>
+
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 
@@ -25,9 +26,7 @@ public:
 
     std::int64_t length() const { return length_; }
     /// The length as far as an integer holds it.
-    int reported() const {
-        return static_cast<int>(std::min<std::int64_t>(length_, std::numeric_limits<int>::max()));
-    }
+    int reported() const { return saturated(length_); }
     int growths() const { return growths_; }
 
 private:

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <initializer_list>
-#include <limits>
 
 namespace torvenix {
 
@@ -35,8 +34,7 @@ int first_violated(std::initializer_list<bool> conditions) {
 
 /// The status of a square generator; nz is set once the order and the distance are sound.
 int check_square(bool sound_order, bool sound_distance, std::int64_t entries, int nn, int& nz) {
-    if (sound_order && sound_distance)
-        nz = static_cast<int>(std::min<std::int64_t>(entries, std::numeric_limits<int>::max()));
+    if (sound_order && sound_distance) nz = saturated(entries);
     return first_violated({sound_order, sound_distance, entries <= nn});
 }
 

@@ -1,6 +1,4 @@
 // Approximate inverses by left-looking biconjugation.
-#include <algorithm>
-#include <limits>
 
 #include "kx4/ainv/left/nonsymmetric.h"
 #include "kx4/ainv/reports.h"
@@ -19,7 +17,7 @@ void biconjugate(Build& build, bool limited) {
     const int n = build.n, level = build.level(), unit = build.unit();
     prcobj& p = build.preconditioner;
     const Columns columns = sorted_columns(n, m.mrowp, m.mcoli, m.mvals);
-    int size_z = static_cast<int>(std::min<std::int64_t>(2 * m.mcoli.size(), std::numeric_limits<int>::max()));
+    int size_z = saturated(2 * m.mcoli.size());
     int size_w = size_z, dropping, modifications_z, modifications_w;
     double tolerance;
     pinainl(level, unit, asked.pdrop, asked.pdrop2, size_z, size_w, tolerance, dropping, default_pivot_tolerance);
