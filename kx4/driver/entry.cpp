@@ -73,7 +73,7 @@ void expsolv(int n, const int* ia, const int* ja, const double* a, double* b, do
 
     krypar krylov;
     krylov.maxit = maxit;
-    krylov.icrit = 11;
+    krylov.icrit = relative_residual;
     krylov.nrest = restart;
     krylov.rtol = rtol;
     krylov.atol = atol;

@@ -147,8 +147,8 @@ void PreconditionerSolve::inner_gmres(creals r, reals z) const {
     const int restart = parameters_.pinrst > 0 ? parameters_.pinrst : inner_restart;
     const double tolerance = parameters_.pintol > 0 ? parameters_.pintol : inner_tolerance;
     int reason, steps, cycles;
-    pgmprec(levels.scrlev, levels.filelev, levels.outunit, n_, z, r, ia_, ja_, a_, 0, 2, 21, std::min(restart, n_),
-            limit, reason, 0, limit, inner_floor * dmaxab(n_, r), tolerance, steps, cycles);
+    pgmprec(levels.scrlev, levels.filelev, levels.outunit, n_, z, r, ia_, ja_, a_, 0, 2, method_gmres_mgs,
+            std::min(restart, n_), limit, reason, 0, limit, inner_floor * dmaxab(n_, r), tolerance, steps, cycles);
 }
 
 }  // namespace torvenix

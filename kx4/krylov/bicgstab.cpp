@@ -37,7 +37,7 @@ Run bicgstab(int n, creals b, reals w, kryist& ist, kryrst& rst) {
         const double rho_old = rho;
         rho = co_await dot(shadow, r);
         if (useless(omega * rho_old)) {
-            ist.istinfo = 10;
+            ist.istinfo = bicgs_rho_omega_vanished;
             break;
         }
         const double beta = rho * alpha / (omega * rho_old);
@@ -48,7 +48,7 @@ Run bicgstab(int n, creals b, reals w, kryist& ist, kryrst& rst) {
         co_await product(p_hat, v);
         const double projection = co_await dot(shadow, v);
         if (useless(projection)) {
-            ist.istinfo = 11;
+            ist.istinfo = bicgs_divisor_vanished;
             break;
         }
         alpha = rho / projection;
@@ -62,7 +62,7 @@ Run bicgstab(int n, creals b, reals w, kryist& ist, kryrst& rst) {
         if (useless(tt)) {
             each(n, [=](int i) { x(i) = x(i) + alpha * p_hat(i); });
             rst.rnorm = dmaxab(n, s);
-            ist.istinfo = 11;
+            ist.istinfo = bicgs_divisor_vanished;
             break;
         }
         omega = co_await dot(t, s) / tt;

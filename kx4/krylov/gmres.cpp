@@ -11,8 +11,8 @@ namespace torvenix {
 template <Orthogonalization way>
 Run gmres(int n, creals b, reals w, kryist& ist, kryrst& rst) {
     constexpr bool householder = way == Orthogonalization::householder;
-    const bool modified = ist.imeth == 21;
-    const int passes = ist.imeth == 23 ? 2 : 1;
+    const bool modified = ist.imeth == method_gmres_mgs;
+    const int passes = ist.imeth == method_gmres_cgsr ? 2 : 1;
 
     const reals x = slot(w, n, 0), r = slot(w, n, 1), candidate = slot(w, n, 2), room = slot(w, n, 3);
     const bool varying = ist.iside == 2 && ist.ivary == 1;

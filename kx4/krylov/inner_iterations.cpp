@@ -22,7 +22,7 @@ struct InnerRun {
     kryist ist;
     kryrst rst;
     InnerRun(double atol, double rtol) {
-        ist.istcrit = 11;
+        ist.istcrit = relative_residual;
         rst.ratol = atol;
         rst.rrtol = rtol;
     }
@@ -35,13 +35,13 @@ struct InnerRun {
 void print_cg_line(std::string_view lead, int unit, int trueflag, double& rnormt, double rnorm, double rnorm22,
                    int crit, double& rnorm0, int iter) {
     double shown = rnorm;
-    if (crit == 11 || crit == 13) {
+    if (crit == relative_residual || crit == relative_norm23) {
         if (rnorm0 == 0) rnorm0 = rnorm;
-        if (rnorm0 == 0 && crit == 13) rnorm0 = rnormt;
+        if (rnorm0 == 0 && crit == relative_norm23) rnorm0 = rnormt;
         shown = rnorm / rnorm0;
-        if (crit == 13) rnormt = rnormt / rnorm0;
+        if (crit == relative_norm23) rnormt = rnormt / rnorm0;
     }
-    if (crit == 21) shown = rnorm22;
+    if (crit == relative_change) shown = rnorm22;
     if (trueflag != 0 && trueflag != 1) return;
     Record line(std::max(unit, 0));
     if (!lead.empty()) line.text(lead);
@@ -98,7 +98,8 @@ void pcgprec(int scrlev, int filelev, int unit, int n, reals z, creals r, cints 
         const auto print = [&](int level, int channel) {
             const bool round = iters == 1 || iters % 10 == 0;
             if (level >= 2 || (level == 1 && round))
-                cgline(channel, itrures, norms.rnormt, norms.rnorm, norms.rnorm22, 11, norms.rnorm0, iters);
+                cgline(channel, itrures, norms.rnormt, norms.rnorm, norms.rnorm22, relative_residual, norms.rnorm0,
+                       iters);
         };
         print(filelev, unit);
         print(scrlev, 0);
@@ -121,12 +122,12 @@ void pgmprec(int scrlev, int filelev, int unit, int n, reals z, creals r, cints 
     /// Makes v orthogonal to the first j vectors, and h its coordinates there.
     const auto orthogonalize = [&](int j, reals v, reals h) {
         for (int i = 1; i <= j; ++i) h(i) = 0;
-        for (int pass = 1; pass <= (variant == 23 ? 2 : 1); ++pass) {
+        for (int pass = 1; pass <= (variant == method_gmres_cgsr ? 2 : 1); ++pass) {
             for (int i = 1; i <= j; ++i) {
                 along(i) = ddot(n, v, space.basis(i));
-                if (variant == 21) daxpz(n, -along(i), space.basis(i), v, v);
+                if (variant == method_gmres_mgs) daxpz(n, -along(i), space.basis(i), v, v);
             }
-            if (variant != 21) space.combine(j, along, -1, v);
+            if (variant != method_gmres_mgs) space.combine(j, along, -1, v);
             for (int i = 1; i <= j; ++i) h(i) += along(i);
         }
     };
@@ -165,7 +166,7 @@ void pgmprec(int scrlev, int filelev, int unit, int n, reals z, creals r, cints 
                 residual(candidate, along);
                 norms.rnormt = dmaxab(n, along);
             }
-            itline(run.ist, norms, scrlev, filelev, unit, 21, iters, j, itrures, 11);
+            itline(run.ist, norms, scrlev, filelev, unit, method_gmres_mgs, iters, j, itrures, relative_residual);
             stopinfo = run.stop();
             if (stopinfo == 0 && iters > maxit) stopinfo = stop_iterations;
             if (space.exhausted()) break;

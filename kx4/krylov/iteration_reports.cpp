@@ -34,11 +34,11 @@ bool is_gmres(int method) { return method >= 20 && method <= 29; }
 struct Shown {
     double updated, truth;
     Shown(int criterion, const kryrst& rst, double true_norm) : updated(rst.rnorm), truth(true_norm) {
-        if (criterion == 11 || criterion == 13) {
+        if (criterion == relative_residual || criterion == relative_norm23) {
             updated /= rst.rnorm0;
             truth /= rst.rnorm0;
         }
-        if (criterion == 21) updated = rst.rnorm22;
+        if (criterion == relative_change) updated = rst.rnorm22;
     }
 };
 
@@ -115,7 +115,7 @@ void itrprt(const kryist& ist, const kryrst& rst) {
 
 void itline0(int unit, int& mode, const kryist& ist, const kryrst& rst) {
     const Shown norms(ist.istcrit, rst, rst.rnormt);
-    if (ist.istcrit == 21) mode = 1;
+    if (ist.istcrit == relative_change) mode = 1;
     if (mode == 1) write_line(unit, ist.iiter, norms.updated);
     if (mode == 2) write_line(unit, ist.iiter, norms.updated, norms.truth);
 }

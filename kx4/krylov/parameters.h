@@ -15,14 +15,20 @@ enum krymeth : int {
     method_cycle = 100,  ///< BiCGStab, GMRES and TFQMR, one after another
 };
 
-/// What a stopping test compares with atol, or with rtol times a reference plus atol.
+/// What a stopping test holds against atol, or against rtol times a reference plus atol. The norms 21, 23 and 30
+/// are the caller's own (`kryrst`).
 enum stopcrit : int {
     absolute_residual = 1,
+    residual_by_size = 2,  ///< of the iterate and of the system
+    absolute_norm23 = 3,
+    absolute_norm21 = 4,
     absolute_true_residual = 5,
-    relative_residual = 11,  ///< against the residual at the start
-    relative_norm23 = 13,    ///< of a norm that callers keep, against itself
-    relative_change = 21,    ///< of the iterate, in the Richardson iteration
-    estimates_of_symmlq = 40,
+    residual_by_iterate = 6,
+    relative_residual = 11,  ///< to that at the start
+    relative_norm23 = 13,    ///< to itself
+    relative_norm21 = 14,
+    relative_change = 21,  ///< of the iterate
+    symmlq_estimates = 40,
 };
 
 /// The Krylov method's parameters and, on return, its outcome.

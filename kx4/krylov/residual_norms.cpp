@@ -14,12 +14,10 @@ namespace torvenix {
 
 namespace {
 
-constexpr int euclidean = 2, maximum = 0, both = 10;
-
 /// Norms of b - r, where r holds A x; all of them, whatever the type asks for.
 void residual_norms(std::string_view routine, int n, creals b, reals r, int normtype, reals res) {
     daxpz(n, -1, r, b, r);
-    if (normtype != euclidean && normtype != maximum && normtype != both)
+    if (normtype != norm_euclidean && normtype != norm_maximum && normtype != norm_both)
         fail(routine, " invalid vector norm type", 1301);
     res(1) = 0;
     for (int i = 1; i <= n; ++i) res(1) += std::abs(r(i));
@@ -49,7 +47,7 @@ void rescs(int unit, int n, int fmt, cints ia, cints ja, creals a, creals b, cre
     try {
         r.resize(std::max(n, 0));
     } catch (const std::bad_alloc&) { errtrace(unit, 8, "rescs", 2); }
-    if (normtype != euclidean && normtype != maximum) write_line(screen, " unknown norm type");
+    if (normtype != norm_euclidean && normtype != norm_maximum) write_line(screen, " unknown norm type");
     int info = 0;
     switch (fmt) {
         case by_rows: rescsr(n, ia, ja, a, b, x, r, normtype, res); break;
@@ -65,8 +63,8 @@ void resinfo(int unit, creals res, int normtype, int info) {
     write_line(unit, " ********  resiual norm info  ********");
     write_line(unit, " residual norm computation info:    ", info);
     if (normtype == 1) write_line(unit, " 1-norm of the residual   ", res(1));
-    if (normtype == euclidean || normtype == both) write_line(unit, " 2-norm of the residual   ", res(2));
-    if (normtype == maximum || normtype == both) write_line(unit, " max-norm of the residual   ", res(3));
+    if (normtype == norm_euclidean || normtype == norm_both) write_line(unit, " 2-norm of the residual   ", res(2));
+    if (normtype == norm_maximum || normtype == norm_both) write_line(unit, " max-norm of the residual   ", res(3));
 }
 
 double errnrm2(int n, creals xe, creals x) {
@@ -83,10 +81,10 @@ void resmhf(int n, int na, int nb, int nc, int nd, cints ia, cints ja, creals a,
             int normtype, double& total, double& part1, double& part2, double& part3, double& part4) {
     cssmv(n, n, ia, ja, a, x, r);
     daxpz(n, -1, r, b, r);
-    if (normtype != euclidean && normtype != maximum) fail("resmhf", " invalid vector norm type", 1301);
+    if (normtype != norm_euclidean && normtype != norm_maximum) fail("resmhf", " invalid vector norm type", 1301);
     const auto norm = [&](int first, int count) {
         const creals part = r.part(first, std::max(count, 0));
-        return normtype == euclidean ? dmaxab(count, part) : dmaxa(count, part);
+        return normtype == norm_euclidean ? dmaxab(count, part) : dmaxa(count, part);
     };
     part1 = norm(1, na);
     part2 = norm(na + 1, nc);

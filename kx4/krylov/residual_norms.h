@@ -1,12 +1,14 @@
 // Norms of the residual b - A x and of the error of a computed solution.
 //
-// Norm types: 2 Euclidean, 0 maximum, 10 both. A residual record `res` holds the 1-norm, the Euclidean and the
-// maximum norm.
+// A residual record `res` holds the 1-norm, the Euclidean and the maximum norm.
 #pragma once
 
 #include "kx4/platform/array.h"
 
 namespace torvenix {
+
+/// The norms that `normtype` asks for.
+enum resnorms : int { norm_maximum = 0, norm_euclidean = 2, norm_both = 10 };
 
 /// Computes and prints the residual norms for a matrix in storage format 11, 12 or 111.
 void rescs(int unit, int n, int fmt, cints ia, cints ja, creals a, creals b, creals x, int normtype, reals res);

@@ -18,6 +18,8 @@
 #include <cstdint>
 #include <utility>
 
+#include "kx4/krylov/parameters.h"
+
 namespace torvenix {
 
 /// What a method asks of its caller. Any other code asks for nothing: call again.
@@ -43,6 +45,7 @@ enum stopinfo : int {
     stop_iterations = 3,  ///< more iterations than `imaxit`
     stop_cycles = 4,      ///< more than 10,000 GMRES steps and restarts
     stop_breakdown = 10,  ///< 10 to 13: which quantity vanished, the method's own header says
+    stop_second_breakdown = 11,
 };
 
 /// Where a run continues. It owns the suspended run: 0 abandons it and makes the next call begin a new one.
@@ -80,14 +83,14 @@ struct kryist {
 
     int iside = 0;    ///< preconditioning: 0 none, 2 right
     int ivary = 0;    ///< 1: the preconditioner iterates, so it is not linear; GMRES then needs m + 1 more vectors
-    int istcrit = 0;  ///< stopping criterion
+    int istcrit = 0;  ///< stopping criterion: a `stopcrit`
     int irestrt = 0;  ///< restart length of the GMRES methods
     int imaxit = 0;   ///< limits of iterations and of products
     std::int64_t imaxmv = 0;  ///< `cgrc` and `richrc` ignore it
     int itrures = 0;          ///< 1: also compute the norm of b - A x after each iteration
     int iguess = 0;  ///< 0: start from zero, otherwise from the caller's iterate. With a preconditioner, TFQMR
                      ///< takes that for M x, and so does GMRES unless `ivary` is 1
-    int imeth = 0;   ///< method code
+    int imeth = 0;   ///< a `krymeth`
 
     int istinfo = 0;  ///< why the run stopped, 0 while it runs
     int iiter = 0;    ///< iterations done, products counted
@@ -134,9 +137,9 @@ struct kryrep {
     ResumePoint krresum;
 
     int itnlim = 0;  ///< iteration limit
-    /// Of `symstop`. 11: the relative residual, with a preconditioner in the norm of M^-1, so look at `rnorm` too.
-    /// 40: the tests of the method, which ask for a residual below `rtol` ||A|| ||x||; soft structures meet that
-    /// long before they are solved.
+    /// Of `symstop`. `relative_residual`: with a preconditioner in the norm of M^-1, so look at `rnorm` too.
+    /// `symmlq_estimates`: the tests of the method, which ask for a residual below `rtol` ||A|| ||x||; soft
+    /// structures meet that long before they are solved.
     int criterion = 0;
     int preconditioned = 0;  ///< 3: with a positive definite preconditioner
     double atol = 0;

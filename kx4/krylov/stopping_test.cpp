@@ -12,16 +12,16 @@ bool holds(int criterion, const kryrst& rst) {
     const double atol = rst.ratol, rtol = rst.rrtol;
     const auto scaled = [&](double scale) { return rst.rnorm / (scale > 0 ? scale : default_scale); };
     switch (criterion) {
-        case 1: return rst.rnorm <= atol;
-        case 2: return scaled(rst.rnorm60 * rst.rnorm25 + rst.rnorm61) <= atol;
-        case 3: return rst.rnorm23 <= atol;
-        case 4: return rst.rnorm21 <= atol;
-        case 5: return rst.rnormt <= atol;
-        case 6: return scaled(rst.rnorm60 * rst.rnorm25) <= atol;
-        case 11: return rst.rnorm <= rtol * rst.rnorm0 + atol;
-        case 13: return rst.rnorm23 <= rtol * rst.rnorm23 + atol;
-        case 14: return rst.rnorm21 <= rtol * rst.rnorm30 + atol;
-        case 21: return rst.rnorm22 <= rtol * rst.rnorm25 + atol;
+        case absolute_residual: return rst.rnorm <= atol;
+        case residual_by_size: return scaled(rst.rnorm60 * rst.rnorm25 + rst.rnorm61) <= atol;
+        case absolute_norm23: return rst.rnorm23 <= atol;
+        case absolute_norm21: return rst.rnorm21 <= atol;
+        case absolute_true_residual: return rst.rnormt <= atol;
+        case residual_by_iterate: return scaled(rst.rnorm60 * rst.rnorm25) <= atol;
+        case relative_residual: return rst.rnorm <= rtol * rst.rnorm0 + atol;
+        case relative_norm23: return rst.rnorm23 <= rtol * rst.rnorm23 + atol;
+        case relative_norm21: return rst.rnorm21 <= rtol * rst.rnorm30 + atol;
+        case relative_change: return rst.rnorm22 <= rtol * rst.rnorm25 + atol;
         default: return false;
     }
 }
@@ -32,22 +32,22 @@ void itstop(kryist& ist, const kryrst& rst) { ist.istinfo = holds(ist.istcrit, r
 
 std::optional<ResidualBound> residual_bound(int criterion, double rtol, double atol) {
     switch (criterion) {
-        case 1:
-        case 5: return ResidualBound{0, atol};
-        case 2:
-        case 6: return ResidualBound{0, default_scale * atol};
-        case 11: return ResidualBound{rtol, atol};
+        case absolute_residual:
+        case absolute_true_residual: return ResidualBound{0, atol};
+        case residual_by_size:
+        case residual_by_iterate: return ResidualBound{0, default_scale * atol};
+        case relative_residual: return ResidualBound{rtol, atol};
         default: return std::nullopt;
     }
 }
 
 void itstopd(int code, Text& text) {
     switch (code) {
-        case 0: text = "standard end - stopping criterion satisfied"; break;
-        case 2: text = "maximum number of matvecs attained"; break;
-        case 3: text = "maximum number of iterations attained"; break;
-        case 10:
-        case 11: text = "breakdown of nonsymmetric Krylov method"; break;
+        case stop_none: text = "standard end - stopping criterion satisfied"; break;
+        case stop_products: text = "maximum number of matvecs attained"; break;
+        case stop_iterations: text = "maximum number of iterations attained"; break;
+        case stop_breakdown:
+        case stop_second_breakdown: text = "breakdown of nonsymmetric Krylov method"; break;
         default: text = "";
     }
 }

@@ -195,8 +195,9 @@ void symmlq(int n, creals b, reals w, kryrep& rep) {
 }
 
 void symstop(kryrep& rep) {
-    if (rep.criterion == 11 && rep.qrnorm <= rep.rtol * rep.reference + rep.atol) rep.krstop = accurate;
-    if (rep.criterion != 40) return;
+    if (rep.criterion == relative_residual && rep.qrnorm <= rep.rtol * rep.reference + rep.atol)
+        rep.krstop = accurate;
+    if (rep.criterion != symmlq_estimates) return;
     // The last one that holds wins.
     if (rep.itn >= rep.itnlim) rep.krstop = iteration_limit;
     if (rep.acond >= 0.1 / eps) rep.krstop = ill_conditioned;

@@ -44,7 +44,7 @@ Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
         each(n, [=](int i) { v(i) = ay1(i) + beta * (ay2(i) + beta * v(i)); });
         const double sigma = co_await dot(shadow, v);
         if (useless(sigma)) {
-            ist.istinfo = 10;
+            ist.istinfo = tfqmr_sigma_vanished;
             break;
         }
         const double alpha = rho / sigma;
@@ -59,7 +59,7 @@ Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
             }
             each(n, [=](int i) { quasi(i) = quasi(i) - alpha * ay(i); });
             if (useless(tau) || useless(alpha)) {
-                ist.istinfo = useless(tau) ? 11 : 12;
+                ist.istinfo = useless(tau) ? tfqmr_tau_vanished : tfqmr_alpha_vanished;
                 break;
             }
             const double kept = theta * theta * eta / alpha;
@@ -89,7 +89,7 @@ Run tfqmr(int n, creals b, reals w, kryist& ist, kryrst& rst) {
         const double rho_old = rho;
         rho = co_await dot(shadow, quasi);
         if (useless(rho_old)) {
-            ist.istinfo = 13;
+            ist.istinfo = tfqmr_rho_vanished;
             break;
         }
         beta = rho / rho_old;

@@ -6,9 +6,16 @@
 
 namespace torvenix {
 
+/// Its breakdowns, in `ist.istinfo`.
+enum tfqmrend : int {
+    tfqmr_sigma_vanished = stop_breakdown,  ///< the shadow residual is orthogonal to A y
+    tfqmr_tau_vanished = stop_second_breakdown,
+    tfqmr_alpha_vanished = 12,
+    tfqmr_rho_vanished = 13,
+};
+
 /// Asks its caller as told in state.h; w has 11n + 12 entries. The stopping test sees an upper bound of the
-/// residual norm, twice in each iteration. Breakdowns: 10 the shadow residual is orthogonal to A y, 11 tau = 0, 12
-/// alpha = 0, 13 rho = 0.
+/// residual norm, twice in each iteration.
 void tfqmrrc(int n, creals b, reals w, kryist& ist, kryrst& rst, kryrep& rep);
 
 }  // namespace torvenix

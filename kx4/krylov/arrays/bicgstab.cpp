@@ -18,7 +18,7 @@ SolverStep biconjugate_gradients(ArraySolver s) {
     double rho = s.dot(r, r);
     s.set_bound(std::sqrt(rho));
     s.fpar.tested = s.fpar.residual;
-    while (s.ipar.test < 0 || s.ipar.test == 999 || !(s.fpar.tested <= s.fpar.bound)) {
+    while (s.ipar.test < 0 || s.ipar.test == rc_by_caller || !(s.fpar.tested <= s.fpar.bound)) {
         co_await s.multiply(p, q, room);
         const double curvature = s.dot(p_shadow, q);
         if (rcbrk(curvature, s.ipar)) break;
@@ -49,7 +49,7 @@ SolverStep stabilized(ArraySolver s) {
     double rho = s.dot(r, r);
     s.set_bound(std::sqrt(rho));
     s.fpar.tested = s.fpar.residual;
-    while (s.ipar.test < 0 || s.ipar.test == 999 || !(s.fpar.tested <= s.fpar.bound)) {
+    while (s.ipar.test < 0 || s.ipar.test == rc_by_caller || !(s.fpar.tested <= s.fpar.bound)) {
         co_await s.multiply(p, v, room);
         const double along = s.dot(shadow, v);
         if (rcbrk(along, s.ipar)) break;

@@ -59,7 +59,7 @@ SolverStep lanczos(ArraySolver s) {
     double zeta = start;
     s.set_bound(zeta);
     fpar.tested = fpar.residual;
-    if (zeta == 0 || (ipar.test >= 0 && ipar.test != 999 && zeta <= fpar.bound)) {
+    if (zeta == 0 || (ipar.test >= 0 && ipar.test != rc_by_caller && zeta <= fpar.bound)) {
         co_await s.finish(correction, room);
         co_return;
     }
@@ -124,7 +124,7 @@ SolverStep lanczos(ArraySolver s) {
             break;
         }
         fpar.residual = std::abs(delta * zeta / diagonal) * std::sqrt(s.dot(v(slot), v(slot)));
-        if (ipar.test == 999) {
+        if (ipar.test == rc_by_caller) {
             co_await s.ask(rc_decide, correction, room);
             if (ipar.verdict == 0) continue;
             break;

@@ -74,7 +74,7 @@ void rcend(int n, rcipar& ipar, rcfpar& fpar, reals sol, creals delx) {
     if (ipar.error != 0) {
         ipar.request = ipar.error;
     } else if (ipar.request > 0) {
-        const bool decided = ipar.test == 999 && ipar.verdict == 1;
+        const bool decided = ipar.test == rc_by_caller && ipar.verdict == 1;
         if (fpar.tested <= fpar.bound || decided) ipar.request = rc_converged;
         else if (ipar.limit > 0 && ipar.products >= ipar.limit) ipar.request = rc_limit;
         else ipar.request = rc_other;
@@ -145,7 +145,7 @@ int orthmgs(bool full, int n, int m, int ind, double& ops, reals vec, reals hh) 
 double rcdot(int n, creals x, int incx, creals y, int incy) { return ddot_(&n, x.data(), &incx, y.data(), &incy); }
 
 bool ArraySolver::Stop::await_ready() {
-    if (solver.ipar.test == 999) {  // the caller decides, and may look at the residual
+    if (solver.ipar.test == rc_by_caller) {  // the caller decides, and may look at the residual
         solver.fpar.residual = std::sqrt(solver.dot(r, r));
         return false;
     }
@@ -155,7 +155,9 @@ bool ArraySolver::Stop::await_ready() {
 void ArraySolver::Stop::await_suspend(std::coroutine_handle<> point) const noexcept {
     solver.ask(rc_decide, correction, room).await_suspend(point);
 }
-bool ArraySolver::Stop::await_resume() const { return solver.ipar.test == 999 ? solver.ipar.verdict == 1 : stops; }
+bool ArraySolver::Stop::await_resume() const {
+    return solver.ipar.test == rc_by_caller ? solver.ipar.verdict == 1 : stops;
+}
 
 void ArraySolver::copy(creals x, reals y) const { dcopy(n, x, y); }
 
@@ -177,11 +179,11 @@ bool ArraySolver::begin(std::int64_t length, std::int64_t cleared, int default_t
 void ArraySolver::set_bound(double residual) {
     fpar.reference = fpar.residual = residual;
     if (std::abs(ipar.test) == 2) fpar.bound = fpar.rtol * std::sqrt(dot(rhs, rhs)) + fpar.atol;
-    else if (ipar.test != 999) fpar.bound = fpar.rtol * residual + fpar.atol;
+    else if (ipar.test != rc_by_caller) fpar.bound = fpar.rtol * residual + fpar.atol;
 }
 
 void ArraySolver::set_rate() {
-    if (ipar.test == 999) fpar.tested = fpar.residual;
+    if (ipar.test == rc_by_caller) fpar.tested = fpar.residual;
     fpar.rate = convergence_rate(ipar, fpar);
 }
 
@@ -221,7 +223,7 @@ SolverStep ArraySolver::finish(reals correction, reals room) {
         co_await ask(rc_right_solve, correction, room);
         correction = room;
     }
-    if (ipar.test == 999) fpar.tested = fpar.residual;
+    if (ipar.test == rc_by_caller) fpar.tested = fpar.residual;
     rcend(n, ipar, fpar, sol, correction);
 }
 

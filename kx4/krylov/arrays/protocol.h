@@ -30,6 +30,9 @@ enum rcrequest {
     rc_decide = 10,  ///< the caller sets `verdict`: 1 converged, 0 go on
 };
 
+/// The value of `rcipar::test` with which the caller decides when to stop.
+inline constexpr int rc_by_caller = 999;
+
 /// How a run ended.
 enum rcend_code {
     rc_converged = 0,    ///< by the residual as the solver updates it; compute b - A x when A may be singular. With
@@ -99,12 +102,12 @@ struct rcipar {
     int request = 0;  ///< in: 0 or less begins a run; out: the request, or the end code
     int sides = 0;    ///< preconditioner: 0 none, 1 left, 2 right, 3 both
     int test = 0;     ///< 1 from the first residual, 2 from the right-hand side, negative from the size of the
-                      ///< corrections, which is small at a standstill too; 999 the caller decides, 0 the solver's
+                      ///< corrections, which is small at a standstill too; rc_by_caller; 0 the solver's
                       ///< own choice
     std::int64_t length = 0;  ///< of the work array
     int restart = 0;          ///< basis vectors of the solvers that keep a basis; 15 for 1 or less
-    std::int64_t limit = 0;   ///< of products; none for 0 or less. With test 999 it binds `fgmrsk`, `gmressk` and
-                              ///< `fomsk` only, which ask once a cycle; the others ask at every step
+    std::int64_t limit = 0;   ///< of products; none for 0 or less. With rc_by_caller it binds `fgmrsk`, `gmressk`
+                              ///< and `fomsk` only, which ask once a cycle; the others ask at every step
     std::int64_t products = 0;
     std::int64_t source = 0;
     std::int64_t target = 0;

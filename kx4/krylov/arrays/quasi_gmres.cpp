@@ -94,7 +94,7 @@ SolverStep quasi_gmres(ArraySolver s) {
             ipar.request = rc_breakdown;
             break;
         }
-        if (ipar.test == 999) {
+        if (ipar.test == rc_by_caller) {
             co_await s.ask(rc_decide, room, room);
             if (ipar.verdict == 0) continue;
             ipar.request = rc_converged;

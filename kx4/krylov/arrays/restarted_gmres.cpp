@@ -77,7 +77,7 @@ SolverStep restarted(ArraySolver s) {
         const double size = std::sqrt(s.dot(first, first));
         if (ipar.products == 1) s.set_bound(size);
         fpar.residual = size;
-        if (ipar.test >= 0 && ipar.test != 999 && size <= fpar.bound) {
+        if (ipar.test >= 0 && ipar.test != rc_by_caller && size <= fpar.bound) {
             fpar.tested = size;
             ipar.request = rc_converged;
             break;
@@ -148,7 +148,7 @@ SolverStep restarted(ArraySolver s) {
             s.add(1, s.right ? room : step, s.sol);
         }
 
-        if (ipar.test == 999) {
+        if (ipar.test == rc_by_caller) {
             co_await s.ask(rc_decide, room, room);
             again = ipar.verdict == 0;
         } else {
@@ -167,7 +167,7 @@ SolverStep restarted(ArraySolver s) {
             break;
         }
         if (again && !s.too_many_products()) continue;
-        const bool converged = ipar.test == 999 ? ipar.verdict == 1 : fpar.tested <= fpar.bound;
+        const bool converged = ipar.test == rc_by_caller ? ipar.verdict == 1 : fpar.tested <= fpar.bound;
         ipar.request = converged ? rc_converged : s.too_many_products() ? rc_limit : rc_other;
         break;
     }

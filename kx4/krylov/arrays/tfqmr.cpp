@@ -56,7 +56,7 @@ SolverStep quasi_minimal_residual(ArraySolver s) {
         s.add(-alpha, odd_product, w);
         if (!half_step(alpha, odd)) break;
 
-        if (s.ipar.test == 999) {
+        if (s.ipar.test == rc_by_caller) {
             co_await s.ask(rc_decide, correction, room);
             if (s.ipar.verdict != 0) break;
             continue;
