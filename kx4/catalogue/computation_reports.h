@@ -1,5 +1,4 @@
-// What a preconditioner build did, block by block. `sprmode` of the summary says where a block goes: 1 the screen
-// and the report channel, 2 the report channel, 3 the screen, otherwise nowhere.
+// What a preconditioner build did, block by block. `sprmode` of the summary says where a block goes.
 #pragma once
 
 #include <string_view>
@@ -13,8 +12,8 @@ namespace torvenix {
 /// Calls `block` with each channel of a print mode, the screen first.
 template <class Block>
 void print_by_mode(int mode, int channel, Block block) {
-    if (mode == 1 || mode == 3) block(screen);
-    if (mode == 1 || mode == 2) block(channel);
+    if (mode == print_everywhere || mode == print_to_screen) block(screen);
+    if (mode == print_everywhere || mode == print_to_report) block(channel);
 }
 
 void prcbilu(const precsum& summary, const prcreal& reals);   ///< incomplete LU family

@@ -3,6 +3,9 @@
 
 namespace torvenix {
 
+/// Where a report block goes: to the channel of the report, to the screen, or to both.
+enum printmode : int { print_nowhere = 0, print_everywhere = 1, print_to_report = 2, print_to_screen = 3 };
+
 /// Summary of one preconditioner build, for the reports.
 struct precsum {
     int slim1 = 0, slim2 = 0, slim3 = 0, slim4 = 0, slim5 = 0,
@@ -19,7 +22,7 @@ struct precsum {
     int sclass = 0;
     int stlab = 0;    ///< type code that labels a report block
     int sunit = 0;    ///< channel of the report blocks
-    int sprmode = 0;  ///< 0: the report blocks are silent
+    int sprmode = 0;  ///< where they go, a `printmode`
     int sinner = 0;   ///< inner and outer iterations of the minimal-residual inverses
     int souter = 0;
     int sinit = 0, sdrops = 0, smaxcol = 0, sroom = 0;  ///< their start, dropping, longest column, room for entries
@@ -36,7 +39,7 @@ struct precsum {
     int sreordb = 0;
     int spattern = 0;  ///< pattern code of the preconditioner
     int snlev = 0;     ///< levels of the inversion
-    int stxmode = 0;   ///< where text lines go, as sprmode
+    int stxmode = 0;   ///< where text lines go, a `printmode`
     int sdbgunit = 0;  ///< channel and level of the vector prints
     int sdbglev = 0;
 
