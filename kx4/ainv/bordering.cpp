@@ -123,7 +123,7 @@ void invilu1(int n, cints above, cints ic, cints jc, creals ac, cints left, cint
     using namespace element;
     const std::int64_t slots = 2 * std::int64_t{ipar(lfil)};
     if (slots < 2 || std::min(ipar(lower_space), ipar(upper_space)) <= n * slots) report_error(57, ipar);
-    const Dropping rule{rpar(real_element::bordering_drop), session().mode("invilu1").follow(ipar(dropping)),
+    const Dropping rule{rpar(real_element::drop_tolerance), session().mode("invilu1").follow(ipar(dropping)),
                         ipar(lfil)};
     if (n < 1) report_error(61, ipar);
 

@@ -2,8 +2,10 @@
 
 #include <string>
 
-#include "kx4/files/packed_texts.h"
+#include "kx4/common/parameter_arrays.h"
+#include "kx4/files/packed_names.h"
 #include "kx4/files/records.h"
+#include "kx4/ordering/parameters.h"
 #include "kx4/ordering/symmetric_ordering.h"
 #include "kx4/platform/channels.h"
 
@@ -77,8 +79,8 @@ void prcbainv(const precsum& s, const prcreal& r) {
             }
             write_line(channel, "     size of fill-in:              ", fill);
             write_line(channel,
-                       s.sprmode == 3 ? "     number of diagonal modifications: "
-                                      : "     number of diagonal modifications:",
+                       s.sprmode == print_to_screen ? "     number of diagonal modifications: "
+                                                    : "     number of diagonal modifications:",
                        modifications);
         };
         heading(channel, " ******  preconditioner computation ******");
@@ -108,12 +110,14 @@ void prcbsim(const precsum& s, const prcreal& r) {
     print_by_mode(mode, s.sunit, [&](int channel) {
         const std::string_view class_title = " preconditioner class                 ";
         heading(channel, " ******  preconditioner computation ******");
-        if (mode == 1 && channel != screen) class_line(channel, class_title, simple_and_by_value, type);
+        if (mode == print_everywhere && channel != screen)
+            class_line(channel, class_title, simple_and_by_value, type);
         else class_line(channel, class_title, simple, type);
         write_line(channel, " preconditioner type               ", type);
-        if (mode != 1 || channel != screen) write_line(channel, " drop tolerance                    ", r.rdrop);
+        if (mode != print_everywhere || channel != screen)
+            write_line(channel, " drop tolerance                    ", r.rdrop);
         write_line(channel, " preconditioner size               ", s.ssztot);
-        if (mode == 2) {
+        if (mode == print_to_report) {
             class_line(channel, " preconditioner class              ", cholesky, type);
             write_line(channel, " preconditioner type               ", type);
         }
@@ -192,21 +196,23 @@ void dbgrvec(std::string_view name, creals vector, int first, int last, const pr
 }
 
 void prinmatp(cints ipar) {
+    using namespace element;
     Text name, symmetric, nonsymmetric;
-    intochr(name, ipar, 400, 20);
-    sordnam(ipar(172), symmetric);
-    nordnam(ipar(173), nonsymmetric);
-    print_by_mode(ipar(115), ipar(103), [&](int channel) {
+    intochr(name, ipar, packed_matrix_name.before, packed_matrix_name.width);
+    sordnam(ipar(symmetric_ordering), symmetric);
+    nordnam(ipar(nonsymmetric_ordering), nonsymmetric);
+    print_by_mode(ipar(matrix_print), ipar(output_channel), [&](int channel) {
         heading(channel, " ********    Input matrix   ********");
         write_line(channel, " Matrix name:               ", first_word(name));
-        write_line(channel, " Matrix dimension:          ", ipar(2));
-        write_line(channel, " Matrix nonzeros:           ", ipar(4));
+        write_line(channel, " Matrix dimension:          ", ipar(order));
+        write_line(channel, " Matrix nonzeros:           ", ipar(entries));
         write_line(channel, " Input symmetric ordering:  ", symmetric.trimmed());
-        if (ipar(172) == 10) write_line(channel, " Number of colors used:         ", ipar(272));
-        if (ipar(165) == 4) write_line(channel, "   Based on pattern of        ", " A^T+A");
-        if (ipar(165) == 5) write_line(channel, "   Based on pattern of        ", " A^T*A");
+        if (ipar(symmetric_ordering) == multicolour_ordering)
+            write_line(channel, " Number of colors used:         ", ipar(colours));
+        if (ipar(ordering_pattern) == 4) write_line(channel, "   Based on pattern of        ", " A^T+A");
+        if (ipar(ordering_pattern) == 5) write_line(channel, "   Based on pattern of        ", " A^T*A");
         write_line(channel, " Input nonsymm. ordering:   ", nonsymmetric.trimmed());
-        write_line(channel, " Number of blocks:          ", ipar(3));
+        write_line(channel, " Number of blocks:          ", ipar(blocks));
     });
 }
 

@@ -10,6 +10,7 @@ namespace torvenix {
 namespace element {
 enum : int {
     order = 2,
+    blocks = 3,
     entries = 4,
     diagonals = 6,  ///< the second value of a header that has three
     largest_order = 7,
@@ -24,6 +25,7 @@ enum : int {
     definition_line = 25,
     error = 40,
     modifications = 43,
+    preconditioner_type = 62,
     matrix_form = 96,
     rhs_form = 97,
     rhs_channel = 100,
@@ -31,26 +33,45 @@ enum : int {
     report_channel = 102,
     output_channel = 103,
     rhs_type = 104,
-    dropping = 124,  ///< 0 absolute, 1 relative, otherwise as in the call before
+    matrix_print = 115,  ///< a `printmode`
+    dropping = 124,      ///< 0 absolute, 1 relative, otherwise as in the call before
     total_entries = 135,
     triangle_entries = 138,
     lower_entries = 139,
     upper_entries = 140,
+    levels = 146,  ///< of a triangle
     scale_upper = 158,
     lfil = 162,
+    degree = 164,  ///< of a Neumann series or a Jacobi polynomial
+    ordering_pattern = 165,
+    symmetric_ordering = 172,
+    nonsymmetric_ordering = 173,
     input_type = 177,
     symmetric = 178,
     triangle_space = 251,
     lower_space = 252,
     upper_space = 253,
-    largest_level = 255,
+    largest_level = 255,      ///< of the inverse of a triangle
+    first_setup_count = 260,  ///< a setup file ends with them
+    second_setup_count = 261,
+    colours = 272,
+    tested_pivots = 307,
     fsai_pattern = 316,
 };
 }  // namespace element
 
 namespace real_element {
-enum : int { pivot_tolerance = 13, bordering_drop = 31, triangle_drop = 34, fsai_filter = 49 };
-}
+enum : int {
+    first_setup_value = 11,  ///< both are the real number of a setup file
+    second_setup_value = 12,
+    pivot_tolerance = 13,
+    drop_tolerance = 31,
+    triangle_drop = 34,  ///< for the inverse of a triangle
+    shift = 37,          ///< of the diagonal
+    sainv_drop = 44,
+    fsai_filter = 49,
+};
+}  // namespace real_element
 
 /// Leaves the number of an error in `ipar` and reports it by errnmsg.
 inline void report_error(int number, ints ipar) {

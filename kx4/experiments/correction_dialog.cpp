@@ -4,6 +4,7 @@
 
 #include "kx4/common/prompts.h"
 #include "kx4/experiments/type_table.h"
+#include "kx4/files/corrections.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {
@@ -95,8 +96,11 @@ std::vector<Question> value_questions(ordpar& order) {
 }
 
 void ask_auxiliary_matrix(int type, Text& name, int answers) {
-    if (!is_one_of(type, {120, 130, 140, 230, 244, 247})) return;
-    const bool pattern_only = is_one_of(type, {120}), noted_whole = is_one_of(type, {120, 140});
+    if (!is_one_of(type, {cor_pattern_of_b, cor_values_of_b, cor_values_of_ordered_b, cor_b_alone,
+                          cor_b_and_low_rank, cor_b_and_triangle}))
+        return;
+    const bool pattern_only = is_one_of(type, {cor_pattern_of_b}),
+               noted_whole = is_one_of(type, {cor_pattern_of_b, cor_values_of_ordered_b});
     ask_name(
         "icorpar",
         pattern_only ? " enter name of the auxiliary pattern matrix >" : " enter name of the auxiliary matrix >",

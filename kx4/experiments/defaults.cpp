@@ -14,21 +14,6 @@ namespace torvenix {
 
 namespace {
 
-namespace word {
-enum : int {
-    type = 62,
-    levels = 146,
-    lsize = 162,
-    degree = 164,
-    inverse_levels = 255,
-    tested_pivots = 307,
-    count = 600
-};
-}
-namespace real {
-enum : int { drop = 31, inverse_drop = 34, shift = 37, sainv_drop = 44 };
-}
-
 /// Position and value.
 constexpr std::pair<int, int> default_words[] = {
     {13, 1},     {22, 1},   {23, 1},     {26, 1},  {27, 381}, {51, 2},  {61, 2},   {71, 11},  {76, 20}, {77, 10000},
@@ -64,7 +49,7 @@ void ask_without_example(std::string_view prompt, double& value) {
 }  // namespace
 
 void dfltprm(ints ipar, reals rpar) {
-    std::ranges::fill(ipar.part(1, word::count), 0);
+    std::ranges::fill(ipar.part(1, 600), 0);
     for (const auto& [position, value] : default_words) ipar(position) = value;
     for (const auto& [position, value] : default_reals) rpar(position) = value;
 }
@@ -84,31 +69,34 @@ void SIREALP(cints ipar, double& value, std::string_view prompt, double example)
 }
 
 void IPRSPARS(ints ipar, reals rpar) {
+    using namespace element;
+    using namespace real_element;
     if (!is_interactive(ipar)) return;
-    const auto is = [type = ipar(word::type)](std::initializer_list<int> types) { return is_one_of(type, types); };
+    const auto is = [type = ipar(preconditioner_type)](std::initializer_list<int> types) {
+        return is_one_of(type, types);
+    };
     const auto ask_word = [&](int position, std::string_view prompt) {
         SIINTP(ipar, ipar(position), in_64_columns(prompt), ipar(position));
     };
 
-    rpar(real::drop) = 0;
-    if (is({32})) SIREALP(ipar, rpar(real::shift), " Enter initial diagonal matrix shift > ", rpar(real::shift));
+    rpar(drop_tolerance) = 0;
+    if (is({32})) SIREALP(ipar, rpar(shift), " Enter initial diagonal matrix shift > ", rpar(shift));
     if (is({120, 121, 122, 125, 126, 127}))
-        ask_tolerance(ipar, rpar(real::drop), " Enter drop tolerance for factor L > ");
+        ask_tolerance(ipar, rpar(drop_tolerance), " Enter drop tolerance for factor L > ");
     if (is({20,  21,  22,  23,  24,  26,  28,  29,  30,  31,  32,  40,  41,  49,  54,  55,  90,  91,  130, 135,
             200, 203, 204, 205, 206, 220, 221, 222, 223, 224, 225, 226, 227, 228, 229, 290, 291, 540, 546, 548}))
-        ask_tolerance(ipar, rpar(real::drop), " Enter drop tolerance for the preconditioner > ");
-    if (is({37})) ask_without_example(" Enter Ajiz-Jennings rejection parameter >", rpar(real::drop));
-    if (is({54, 55}))
-        ask_without_example(" Enter drop tolerance for the generating SAINV >", rpar(real::sainv_drop));
-    if (is({206})) SIINTP(ipar, ipar(word::tested_pivots), " Enter number of tested pivots > ", 2);
+        ask_tolerance(ipar, rpar(drop_tolerance), " Enter drop tolerance for the preconditioner > ");
+    if (is({37})) ask_without_example(" Enter Ajiz-Jennings rejection parameter >", rpar(drop_tolerance));
+    if (is({54, 55})) ask_without_example(" Enter drop tolerance for the generating SAINV >", rpar(sainv_drop));
+    if (is({206})) SIINTP(ipar, ipar(tested_pivots), " Enter number of tested pivots > ", 2);
     if (is({23, 40, 42, 49, 125, 126, 135, 540, 546, 548}))
-        ask_word(word::lsize, " Enter LSIZE length for rows/cols in preconditioner >");
-    if (is({50, 123, 124})) ask_word(word::levels, " Enter number of levels for L > ");
+        ask_word(lfil, " Enter LSIZE length for rows/cols in preconditioner >");
+    if (is({50, 123, 124})) ask_word(levels, " Enter number of levels for L > ");
     if (is({120, 121, 122, 123, 125}))
-        ask_tolerance(ipar, rpar(real::inverse_drop), in_64_columns(" Enter drop tolerance for inverse of L > "));
-    if (is({124, 126, 127})) ask_word(word::inverse_levels, " Enter number of levels for inverse of L > ");
-    if (is({100})) ask_word(word::degree, " Enter Jacobi polynomial degree > ");
-    if (is({70, 71, 91, 92, 93, 94})) ask_word(word::degree, " Enter the Neumann series degree > ");
+        ask_tolerance(ipar, rpar(triangle_drop), in_64_columns(" Enter drop tolerance for inverse of L > "));
+    if (is({124, 126, 127})) ask_word(largest_level, " Enter number of levels for inverse of L > ");
+    if (is({100})) ask_word(degree, " Enter Jacobi polynomial degree > ");
+    if (is({70, 71, 91, 92, 93, 94})) ask_word(degree, " Enter the Neumann series degree > ");
 }
 
 }  // namespace torvenix

@@ -1,5 +1,5 @@
-// The parameter arrays `ipar` and `rpar` of the older routines: their defaults, and questions that show a default.
-// These are put only when ipar(21) is at least 1.
+// The parameter arrays `ipar` and `rpar` of the older routines (parameter_arrays.h): their defaults, and questions
+// that show a default. These are put only when the `mode` of `ipar` is at least 1.
 #pragma once
 
 #include <string_view>
@@ -16,8 +16,8 @@ void dfltprm(ints ipar, reals rpar);
 void SIINTP(cints ipar, int& value, std::string_view prompt, int example);
 void SIREALP(cints ipar, double& value, std::string_view prompt, double example);
 
-/// Asks for the parameters of the symmetric preconditioner type ipar(62). The drop tolerance rpar(31) starts at 0;
-/// that of the inverse of L, rpar(34), can only grow.
+/// Asks for the parameters of the symmetric `preconditioner_type`. The drop tolerance starts at 0; that of the
+/// inverse of L can only grow.
 void IPRSPARS(ints ipar, reals rpar);
 
 }  // namespace torvenix

@@ -41,14 +41,16 @@ namespace {
 constexpr std::string_view run_name = "kx4 ", routine = "drvmain";
 constexpr std::string_view answer_file = "input", solution_file = "solution";
 constexpr int invalid_answer = 2001, output_failed = 2102;
-constexpr int generated_matrix = 0, cycle_of_methods = 100, sparse_lu = 380;
+constexpr int sparse_lu = 380;
 
-bool is_gmres(int method) { return is_one_of(method, {20, 21, 22, 23}); }
+bool is_gmres(int method) {
+    return is_one_of(method, {method_gmres_householder, method_gmres_mgs, method_gmres_cgs, method_gmres_cgsr});
+}
 
 /// A norm that no method computes stays 0, and would pass its test at once.
 bool can_be_tested(const krypar& krylov) {
-    constexpr int by_true_residual = 5;
-    return krylov.icrit == by_true_residual ? krylov.truers == 1 : !is_one_of(krylov.icrit, {3, 4, 13, 14, 21});
+    return krylov.icrit == absolute_true_residual ? krylov.truers == 1
+                                                  : !is_one_of(krylov.icrit, {3, 4, 13, 14, 21});
 }
 
 void open_output(int channel, std::string_view file) {
@@ -114,14 +116,14 @@ private:
     ordpar order_;
     precpar preconditioner_;
     int method_ = 0;
-    krypar krylov_{.maxit = 10000, .icrit = 11, .atol = 1e-15, .rtol = 1e-8};
+    krypar krylov_{.maxit = 10000, .icrit = relative_residual, .atol = 1e-15, .rtol = 1e-8};
     outctl output_;
     bool in_vain_ = false;  ///< the scaled system is solved, but x is no better than the guess
 };
 
 void Experiment::begin() {
     rninit(run_name);
-    levels_ = {.mprunit = 2, .mprlev = 1, .solflag = 1, .outunit = 2, .scrlev = 1};
+    levels_ = {.mprunit = run_report, .mprlev = 1, .solflag = 1, .outunit = run_report, .scrlev = 1};
     drvundf(matrix_);
     logopen(report(), run_name, ".out");
     if (keyboard_is_file(answer_file)) levels_.ansunit = silence;
@@ -201,7 +203,7 @@ void Experiment::choose_preconditioner() {
 void Experiment::choose_method() {
     iitmeth(level(), method_, answers());
     if (is_gmres(method_)) irestrt(level(), krylov_.nrest, answers());
-    if (method_ == cycle_of_methods) krylov_.nrest = 15;
+    if (method_ == method_cycle) krylov_.nrest = 15;
     ikrychg(level(), krylov_.kchg, answers());
     if (krylov_.kchg != 0) ikrypar(level(), krylov_, answers());
     if (!can_be_tested(krylov_))

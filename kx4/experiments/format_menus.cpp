@@ -2,6 +2,7 @@
 
 #include "kx4/common/prompts.h"
 #include "kx4/platform/channels.h"
+#include "kx4/testgen/patterns.h"
 
 namespace torvenix {
 
@@ -47,13 +48,12 @@ void iainvst(int level, int& choice) {
 }
 
 void iprpatp(int level, int& pattern, double& drop_tolerance) {
-    constexpr int sparsified = 20;
     const Menu menu{" enter input part pattern/matrix >",
                     {"  <=   0: original matrix pattern", "  =    1: squared matrix pattern",
                      "  =   20: sparsified matrix pattern", "  =   30: tridiagonal matrix pattern",
                      "  =   31: pentadiagonal matrix pattern"}};
     choose(level, menu, pattern, 0);
-    if (level < 1 || pattern != sparsified) return;
+    if (level < 1 || pattern != filtered_a_pattern) return;
     write_line(screen);
     ask(0, {{" enter drop tolerance for pattern filtration >", &drop_tolerance}});
 }

@@ -81,7 +81,8 @@ void iitmeth(int level, int& method, int answers) {
                      "  =   55: tfqmr (toolkit)", "  =  100: cycle: bicgstab, gmres/mgs, tfqmr "},
                     " iterative method"};
     choose(level, menu, method, answers);
-    const Array<int> by_short_code{35, 45, 21, 20, 22, 23};
+    const Array<int> by_short_code{method_bicgstab,          method_tfqmr,     method_gmres_mgs,
+                                   method_gmres_householder, method_gmres_cgs, method_gmres_cgsr};
     if (method >= 1 && method <= by_short_code.size()) method = by_short_code(method);
 }
 
@@ -143,7 +144,7 @@ void iochg(int level, outctl& output, int answers) {
     output.opermat = output.oprec = output.odiff = 0;
     int* const flags[] = {&output.opermat, &output.oprec, &output.odiff};
     for (int more = 1; more != 0;) {
-        print_block(level, 0, " parameters no. 1--3 can be set: ",
+        print_block(level, screen, " parameters no. 1--3 can be set: ",
                     {{"(1)  permuted matrix into file?        ", output.opermat},
                      {"      (name=filnam//.hb and .mat; 0=no, 1=yes)  "},
                      {"(2)  preconditioner into file?         ", output.oprec},

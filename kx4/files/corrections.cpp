@@ -10,6 +10,7 @@
 #include "kx4/common/vectors.h"
 #include "kx4/files/formats.h"
 #include "kx4/files/matrix_reader.h"
+#include "kx4/files/records.h"
 #include "kx4/files/transformations.h"
 #include "kx4/ordering/elimination_tree.h"
 #include "kx4/ordering/graph.h"
@@ -35,34 +36,6 @@ namespace {
 
 constexpr std::string_view routine = "mptsf";
 
-enum Type {
-    plain_copy = 0,
-    compensated = 1,
-    manteuffel_shift = 2,
-    diagonal_leading_block = 3,
-    last_coupling = 7,
-    absolute_dropping = 10,
-    relative_dropping = 11,
-    skeleton = 12,
-    sparsified = 20,
-    large_and_colours = 21,
-    diagonal_and_colours = 22,
-    colours_by_weight = 23,
-    three_diagonals = 30,
-    five_diagonals = 31,
-    compensated_as_stored = 40,
-    spared_entries = 50,
-    error_to_diagonal = 80,
-    pattern_of_second = 120,
-    values_of_second = 130,
-    values_of_ordered_second = 140,
-    second_alone = 230,
-    second_and_low_rank = 244,
-    second_and_triangle = 247,
-    difference_of_shifts = 345,
-};
-constexpr int no_update = 0, triangular_update = 16, low_rank_update = 17;
-
 /// The types that transform a copy of A, and their update code when i = j and otherwise.
 struct LineType {
     int type;
@@ -70,15 +43,15 @@ struct LineType {
     int update_on_diagonal = no_update, update_off_diagonal = no_update;
 };
 constexpr LineType line_types[] = {
-    {330, shifted_entry, 1, 1},
+    {330, shifted_entry, smw_rank_one, smw_rank_one},
     {331, filled_line},
-    {341, shifted_entry, 3, 4},
-    {342, filled_line, 11, 12},
-    {343, shifted_line, 11, 12},
-    {344, line_against_diagonal, no_update, 13},
-    {difference_of_shifts, line_and_diagonal, 11, 14},
-    {346, line_and_diagonal, triangular_update, triangular_update},
-    {347, line_against_diagonal, triangular_update, triangular_update},
+    {341, shifted_entry, smw_diagonal_entry, smw_other_entry},
+    {342, filled_line, smw_shift, smw_entries},
+    {343, shifted_line, smw_shift, smw_entries},
+    {344, line_against_diagonal, no_update, smw_entries_and_opposite_shift},
+    {cor_difference_of_shifts, line_and_diagonal, smw_shift, smw_entries_and_shift},
+    {346, line_and_diagonal, smw_second_triangle, smw_second_triangle},
+    {347, line_against_diagonal, smw_second_triangle, smw_second_triangle},
     {350, filled_line},
     {353, shifted_line},
     {354, line_against_diagonal},
@@ -169,9 +142,9 @@ public:
         : n_(a.mncol), chosen_(a), columns_(transposed(a)), left_(n_, 0) {
         Array<int> tally(n_, 0);
         double row_maximum;
-        if (type == diagonal_and_colours) mkdiag(n_, a.mrowp, chosen_.mcoli, tally);
+        if (type == cor_diagonal_and_colours) mkdiag(n_, a.mrowp, chosen_.mcoli, tally);
         else mkbig(n_, a.mrowp, chosen_.mcoli, a.mvals, tolerance, tally, row_maximum);
-        if (type == colours_by_weight) {  // the large entries only rank the columns
+        if (type == cor_colours_by_weight) {  // the large entries only rank the columns
             negunmk(n_, a.mrowp, chosen_.mcoli);
             for (int& large : tally) large = -large;
             order_.resize(n_);
@@ -230,35 +203,35 @@ struct Correction {
     matrec build() {
         const double tolerance = order.pattern_drop;
         switch (order.cortype) {
-            case plain_copy: return a;
-            case compensated:
+            case cor_none: return a;
+            case cor_compensated:
                 expand();
                 order.matrix_norm = frbcsr(n, a.mrowp, a.mvals);
                 return compensate();
-            case manteuffel_shift: expand(); return changed(shifted_diagonal, order.alpha);
-            case diagonal_leading_block:
+            case cor_manteuffel_shift: expand(); return changed(shifted_diagonal, order.alpha);
+            case cor_diagonal_block:
                 expand();
                 return derived(a, [&](auto&... arrays) { lbdiag(n, order.diagonal_block, arrays...); });
-            case last_coupling: return changed(shifted_last_coupling, order.sigma);
-            case absolute_dropping: return triangle_without_small(dropcp);
-            case relative_dropping: return triangle_without_small(dropcpr);
-            case skeleton: end_after_elimination_tree();
-            case sparsified: return rebuilt_on_own_groups(on_pattern(filtered_a_pattern, tolerance, a));
-            case large_and_colours:
-            case diagonal_and_colours:
-            case colours_by_weight:
+            case cor_last_coupling: return changed(shifted_last_coupling, order.sigma);
+            case cor_absolute_dropping: return triangle_without_small(dropcp);
+            case cor_relative_dropping: return triangle_without_small(dropcpr);
+            case cor_skeleton: end_after_elimination_tree();
+            case cor_sparsified: return rebuilt_on_own_groups(on_pattern(filtered_a_pattern, tolerance, a));
+            case cor_large_and_colours:
+            case cor_diagonal_and_colours:
+            case cor_colours_by_weight:
                 return rebuilt(ColourRounds(a, order.cortype, tolerance).run(order.extra_colours), a, groups_of(a));
-            case three_diagonals: return on_pattern(tridiagonal_pattern, 0, a);
-            case five_diagonals: return counted(on_pattern(pentadiagonal_pattern, 0, a));
-            case compensated_as_stored: return counted(compensate());
-            case spared_entries: return large_entries_of_completed();
-            case error_to_diagonal: return lump_small_entries();
-            case pattern_of_second:
-            case values_of_second:
-            case values_of_ordered_second: return rebuilt_on_second();
-            case second_alone:
-            case second_and_low_rank:
-            case second_and_triangle: sparsify_second(); return {};
+            case cor_three_diagonals: return on_pattern(tridiagonal_pattern, 0, a);
+            case cor_five_diagonals: return counted(on_pattern(pentadiagonal_pattern, 0, a));
+            case cor_compensated_as_stored: return counted(compensate());
+            case cor_large_entries: return large_entries_of_completed();
+            case cor_error_to_diagonal: return lump_small_entries();
+            case cor_pattern_of_b:
+            case cor_values_of_b:
+            case cor_values_of_ordered_b: return rebuilt_on_second();
+            case cor_b_alone:
+            case cor_b_and_low_rank:
+            case cor_b_and_triangle: sparsify_second(); return {};
         }
         const LineType* line = std::ranges::find(line_types, order.cortype, &LineType::type);
         return line != std::end(line_types) ? changed_with_update(*line) : matrec{};
@@ -316,12 +289,12 @@ struct Correction {
     }
     matrec changed_with_update(const LineType& line) {
         const bool on_diagonal = order.i == order.j,
-                   by_difference = line.type == difference_of_shifts && on_diagonal;
+                   by_difference = line.type == cor_difference_of_shifts && on_diagonal;
         if (by_difference) order.sigma = order.sigma2 - order.sigma;
         matrec m = a;
         mltsf(by_difference ? filled_line : line.change, n, m, order, m);
         selection.code = on_diagonal ? line.update_on_diagonal : line.update_off_diagonal;
-        if (selection.code == triangular_update)
+        if (selection.code == smw_second_triangle)
             dlupdm(n, a.mrowp, a.mcoli, update.ptr, update.ind, update.val, order.i, order.j, order.sigma,
                    line.change == line_and_diagonal ? order.sigma2 : -order.sigma);
         return m;
@@ -372,7 +345,7 @@ struct Correction {
     void read_second() {
         constexpr int channel = 56, incompatible = 46;
         close_channel(channel);
-        imopen2(order.auxiliary_name, channel, 0);
+        imopen2(order.auxiliary_name, channel, text_form);
         second.mfilfmt = record.mfilfmt;
         immat3(channel, second);
         close_channel(channel);
@@ -381,13 +354,13 @@ struct Correction {
     }
     matrec rebuilt_on_second() {
         read_second();
-        if (order.cortype == values_of_ordered_second) {
+        if (order.cortype == cor_values_of_ordered_b) {
             if (a.mstfmt != by_rows) stop_run(" error");
             order_by_minimum_degree(second);
         }
         const matrec pattern = on_pattern(filtered_b_pattern, order.pattern_drop, second);
-        matrec m = order.cortype == pattern_of_second ? rebuilt_on_own_groups(pattern)
-                                                      : rebuilt(pattern, second, groups_of(second));
+        matrec m = order.cortype == cor_pattern_of_b ? rebuilt_on_own_groups(pattern)
+                                                     : rebuilt(pattern, second, groups_of(second));
         release(second.mrowp, second.mcoli, second.mvals);
         return m;
     }
@@ -395,16 +368,16 @@ struct Correction {
         read_second();
         matrec large = counted(on_pattern(filtered_b_pattern, order.pattern_drop, second));
         exchange(second, large.mrowp, large.mcoli, large.mvals);
-        if (order.cortype == second_alone) return;
+        if (order.cortype == cor_b_alone) return;
 
         matrec c;
         matdif(a, second, c);
-        const bool low_rank = order.cortype == second_and_low_rank;
+        const bool low_rank = order.cortype == cor_b_and_low_rank;
         if (low_rank)
             upsel(n, c.mrowp, c.mcoli, c.mvals, update.selected, update.ptr, update.ind, update.val,
                   update.diagonal, 1, 0);
         else upxdrop(n, c.mrowp, c.mcoli, c.mvals, update.ptr, update.ind, update.val, 1, 0);
-        selection.code = low_rank ? low_rank_update : triangular_update;
+        selection.code = low_rank ? smw_second_triangle_and_diagonal : smw_second_triangle;
     }
 };
 
@@ -424,7 +397,7 @@ void mptsf(int n, Array<int>& ia, Array<int>& ja, Array<double>& a, Array<int>& 
 
     if (corrected.mrowp.empty()) return;
     exchange(corrected, im, jm, m);
-    if (order.cortype < second_alone) storage = record.mstfmt;
+    if (order.cortype < cor_b_alone) storage = record.mstfmt;
 } catch (const std::bad_alloc&) { fail_to_allocate(routine); }
 
 void dlupdm(int n, cints ia, cints ja, Array<int>& iu, Array<int>& ju, Array<double>& u, int i, int j,

@@ -21,8 +21,8 @@ void read_up_to_zeros(Records file, const TakeEntry& take, bool quiet) {
         const ReadStatus status = file.try_read(i, j, value);
         if ((i == 0 && j == 0) || (status.kind == ReadStatus::at_end && i == unread)) return;
         if (!status) {
-            write_line(quiet ? -1 : 0, " a bad line ends the matrix in ", channel_name(file.channel), " after",
-                       count, "entries");
+            write_line(quiet ? silence : screen, " a bad line ends the matrix in ", channel_name(file.channel),
+                       " after", count, "entries");
             return;
         }
         if (i == 0 || j == 0) continue;

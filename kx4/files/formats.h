@@ -12,7 +12,9 @@ namespace torvenix {
 
 /// The layouts that some routine treats apart. Arguments and records hold them as plain integers.
 enum mfcode : int {
+    generated_matrix = 0,
     harwell_boeing_layout = 1,
+    mixed_hybrid_layout = 6,
     merel_layout = 9,
     kelm_files = 35,
     kelm_rows = 36,    ///< a set of unformatted files, a record for each row

@@ -306,7 +306,7 @@ constexpr Layout layouts[] = {
 
 /// For the routines without a parameter array.
 [[noreturn]] void refuse_layout() {
-    errword error{.unit = -1};
+    errword error{.unit = silence};
     errnmsg(not_supported, error);
     end_process();
 }
@@ -376,7 +376,7 @@ void imdlg(ints ipar) {
     if (ipar(element::mode) >= 1) {
         if (!by_definitions) prompt_for_name(layout, ipar);
         if (!read_name("imdlg", 2104, name, packed_matrix_name.width))
-            end_after_failed_read(0, {ReadStatus::at_end});
+            end_after_failed_read(keyboard, {ReadStatus::at_end});
     }
     if (by_definitions) take_next_definition(ipar, name);
     packed_matrix_name.set(ipar, name);

@@ -29,7 +29,7 @@ Text name_for(std::string_view routine, int rhstype, int width) {
     Text name = "n/a";
     if (rhstype != rhs_in_file) return name;
     write_line(screen, "   input right-hand side name");
-    if (!read_name(routine, bad_file, name, width)) end_after_failed_read(0, {ReadStatus::at_end});
+    if (!read_name(routine, bad_file, name, width)) end_after_failed_read(keyboard, {ReadStatus::at_end});
     return name;
 }
 

@@ -14,8 +14,7 @@ namespace torvenix {
 
 namespace {
 
-constexpr int report_channel = 2, matrix_channel = 7, rhs_channel = 9, setup_channel = 47;
-constexpr int first_count = 260, second_count = 261;  // elements that a setup fills for the caller
+constexpr int matrix_channel = 7, rhs_channel = 9, setup_channel = 47;
 
 struct Preset {
     int element, value;
@@ -68,24 +67,24 @@ void follow_setup_file(ints ipar, reals rpar) {
     ipar(element::rhs_channel) = own_file ? rhs_channel : matrix_channel;
     read_line(setup_channel, ipar(element::rhs_form));
 
-    if (!opened(open_to_write, report_channel, next_name(ipar, packed_output_name))) return;
-    ipar(element::output_channel) = report_channel;
+    if (!opened(open_to_write, run_report, next_name(ipar, packed_output_name))) return;
+    ipar(element::output_channel) = run_report;
 
-    read_line(setup_channel, rpar(11));
-    rpar(12) = rpar(11);
-    read_line(setup_channel, ipar(first_count));
-    read_line(setup_channel, ipar(second_count));
+    read_line(setup_channel, rpar(real_element::first_setup_value));
+    rpar(real_element::second_setup_value) = rpar(real_element::first_setup_value);
+    read_line(setup_channel, ipar(element::first_setup_count));
+    read_line(setup_channel, ipar(element::second_setup_count));
 }
 
 void take_fixed_files(ints ipar) {
-    constexpr int mixed_hybrid_layout = 6;
     ipar(element::input_type) = mixed_hybrid_layout;
     if (!opened(open_to_read, matrix_channel, "data.sro")) return;
     packed_matrix_name.set(ipar, "data.sro");
     set(ipar, {{element::matrix_channel, matrix_channel}, {element::rhs_channel, matrix_channel}});
-    if (!opened(open_to_write, report_channel, "data.log")) return;
+    if (!opened(open_to_write, run_report, "data.log")) return;
     packed_output_name.set(ipar, "data.log");
-    set(ipar, {{element::output_channel, report_channel}, {first_count, 0}, {second_count, 0}});
+    set(ipar,
+        {{element::output_channel, run_report}, {element::first_setup_count, 0}, {element::second_setup_count, 0}});
 }
 
 }  // namespace
@@ -96,15 +95,15 @@ void runset(ints ipar, reals rpar) {
         case by_setup_file: preset_run_from_files(ipar); return follow_setup_file(ipar, rpar);
         case by_fixed_files: preset_run_from_files(ipar); return take_fixed_files(ipar);
         case by_presets:
-            set(ipar, {{62, 22},
+            set(ipar, {{element::preconditioner_type, 22},
                        {70, 22},
                        {382, 0},
                        {element::input_type, harwell_boeing_layout},
                        {element::rhs_type, rhs_of_ones},
                        {174, 3},
-                       {172, 0},
+                       {element::symmetric_ordering, 0},
                        {184, 0}});
-            rpar(31) = rpar(38) = 0.1;
+            rpar(real_element::drop_tolerance) = rpar(38) = 0.1;
     }
 }
 
