@@ -105,7 +105,7 @@ TMesh::TMesh(const TProblem& problem) {
 
 namespace {
 
-/// Reads the count that heads a section and then as many lines, each through `parse`.
+/// Reads `count` lines, each of `shortest_line` characters at least, through `parse`.
 template <class Record, class Parse>
 void ReadSection(TMeshFile& file, std::vector<Record>& records, int count, size_t shortest_line, Parse parse) {
     records.reserve(std::min<size_t>(count, file.LinesLeft(shortest_line) + 1));

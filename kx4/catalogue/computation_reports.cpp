@@ -197,8 +197,8 @@ void dbgrvec(std::string_view name, creals vector, int first, int last, const pr
 
 void prinmatp(cints ipar) {
     using namespace element;
-    Text name, symmetric, nonsymmetric;
-    intochr(name, ipar, packed_matrix_name.before, packed_matrix_name.width);
+    const Text name = packed_matrix_name.get(ipar);
+    Text symmetric, nonsymmetric;
     sordnam(ipar(symmetric_ordering), symmetric);
     nordnam(ipar(nonsymmetric_ordering), nonsymmetric);
     print_by_mode(ipar(matrix_print), ipar(output_channel), [&](int channel) {

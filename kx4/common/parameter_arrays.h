@@ -34,7 +34,7 @@ enum : int {
     output_channel = 103,
     rhs_type = 104,
     matrix_print = 115,  ///< a `printmode`
-    dropping = 124,      ///< 0 absolute, 1 relative, otherwise as in the call before
+    dropping = 124,      ///< a `droprule`; otherwise as in the call before
     total_entries = 135,
     triangle_entries = 138,
     lower_entries = 139,

@@ -99,8 +99,8 @@ void ask_auxiliary_matrix(int type, Text& name, int answers) {
     if (!is_one_of(type, {cor_pattern_of_b, cor_values_of_b, cor_values_of_ordered_b, cor_b_alone,
                           cor_b_and_low_rank, cor_b_and_triangle}))
         return;
-    const bool pattern_only = is_one_of(type, {cor_pattern_of_b}),
-               noted_whole = is_one_of(type, {cor_pattern_of_b, cor_values_of_ordered_b});
+    const bool pattern_only = type == cor_pattern_of_b,
+               noted_whole = pattern_only || type == cor_values_of_ordered_b;
     ask_name(
         "icorpar",
         pattern_only ? " enter name of the auxiliary pattern matrix >" : " enter name of the auxiliary matrix >",

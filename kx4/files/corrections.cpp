@@ -10,7 +10,6 @@
 #include "kx4/common/vectors.h"
 #include "kx4/files/formats.h"
 #include "kx4/files/matrix_reader.h"
-#include "kx4/files/records.h"
 #include "kx4/files/transformations.h"
 #include "kx4/ordering/elimination_tree.h"
 #include "kx4/ordering/graph.h"
@@ -345,7 +344,7 @@ struct Correction {
     void read_second() {
         constexpr int channel = 56, incompatible = 46;
         close_channel(channel);
-        imopen2(order.auxiliary_name, channel, text_form);
+        imopen2(order.auxiliary_name, channel, 0);
         second.mfilfmt = record.mfilfmt;
         immat3(channel, second);
         close_channel(channel);
