@@ -57,7 +57,7 @@ TKind IntersectAbscissae(const TBisector& first, const TBisector& second, double
         a.Set(row, 2, equation[1]);
         b.Set(row, equation[2]);
     }
-    if (SolveLinearSystem(a, solution, b) != 1) return TKind::none;
+    if (SolveLinearSystem(a, solution, b) != one_solution) return TKind::none;
     s = solution.Get(1);
     t = solution.Get(2);
     const auto& [su, tv, distance] = equations[check];
@@ -99,7 +99,7 @@ TKind IntersectBisectorPlain(const TPlain& plain, const TBisector& line, double&
     set(1, d.x, u.x, v.x, way.x);
     set(2, d.y, u.y, v.y, way.y);
     set(3, d.z, u.z, v.z, way.z);
-    if (SolveLinearSystem(a, solution, b) != 1) return TKind::none;
+    if (SolveLinearSystem(a, solution, b) != one_solution) return TKind::none;
     t = solution.Get(1);
     return TKind::point;
 }

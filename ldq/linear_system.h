@@ -66,8 +66,12 @@ private:
     std::array<std::array<double, N>, N> values_{};
 };
 
-/// Solves A x = b: 1 for one solution, 2 when the system is singular but consistent so far, 0 when it contradicts
-/// itself. Without a solution x is set only in part.
+enum TSolutions : int {
+    no_solution = 0,
+    one_solution = 1,
+    many_solutions = 2,  ///< a singular system that has not contradicted itself so far
+};
+/// Solves A x = b. Unless there is one solution, x is set only in part.
 template <int N>
 int SolveLinearSystem(TMatrix<N> a, TMVector<N>& x, TMVector<N> b) {
     for (int i = 1; i < N; ++i) {
@@ -88,10 +92,10 @@ int SolveLinearSystem(TMatrix<N> a, TMVector<N>& x, TMVector<N> b) {
     for (int k = N; k >= 1; --k) {
         double rest = b.Get(k);
         for (int j = k + 1; j <= N; ++j) rest -= a.Get(k, j) * x.Get(j);
-        if (IsZero(a.Get(k, k))) return IsZero(rest) ? 2 : 0;
+        if (IsZero(a.Get(k, k))) return IsZero(rest) ? many_solutions : no_solution;
         x.Set(k, rest / a.Get(k, k));
     }
-    return 1;
+    return one_solution;
 }
 
 }  // namespace ldq

@@ -31,18 +31,18 @@ void prchead(int channel, const precpar& parameters) {
 }
 
 void prcoutp(const precpar& parameters, const prcobj& p) {
-    constexpr int silent_type = 9999, ilu_by_levels = 62, least_squares_inverse = 75;
+    constexpr int silent_type = 9999;
     constexpr int indefinite_types[] = {332, 333, 336, 338, 339, 340, 345, 346, 347, 348, 349};
     const int type = parameters.ptype, channel = session().levels.outunit;
     if (channel < 1 || type == silent_type) return;
 
     const bool indefinite = std::ranges::count(indefinite_types, type) > 0,
-               counted = indefinite || type == ilu_by_levels || type == least_squares_inverse;
+               counted = indefinite || type == precond_ilu_levels || type == precond_least_squares;
     print_block(session().levels.filelev, channel, " *** preconditioner output ***",
                 {{" preconditioner format:", p.precapp},
                  {" preconditioner class:", p.pcclass},
                  {" number of diagonal modifications:", p.pcndmod, counted},
-                 {" final size of the dense workspace:", parameters.pdensz, type == least_squares_inverse},
+                 {" final size of the dense workspace:", parameters.pdensz, type == precond_least_squares},
                  {" final size of preconditioner data structures:", p.pcdssz, counted},
                  {" final size of column workspace", p.pccwsz, indefinite},
                  {" final size of row workspace", p.pcrwsz, indefinite},

@@ -180,7 +180,8 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     system.to_rows();
 
     if (output.opermat == 1)
-        omcsrout(500, n, matrix.mrowp, matrix.mcoli, matrix.mvals, matrix.mstfmt, matrix.mname, order.owthr);
+        omcsrout(coordinate_and_hb_file, n, matrix.mrowp, matrix.mcoli, matrix.mvals, matrix.mstfmt, matrix.mname,
+                 order.owthr);
     if (levels.filelev >= 1) prchead(levels.outunit, parameters);
 
     Stopwatch build;

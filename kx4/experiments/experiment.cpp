@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "kx4/catalogue/printouts.h"
+#include "kx4/catalogue/types.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/run_report.h"
@@ -41,7 +42,6 @@ namespace {
 constexpr std::string_view run_name = "kx4 ", routine = "drvmain";
 constexpr std::string_view answer_file = "input", solution_file = "solution";
 constexpr int invalid_answer = 2001, output_failed = 2102;
-constexpr int sparse_lu = 380;
 
 bool is_gmres(int method) {
     return is_one_of(method, {method_gmres_householder, method_gmres_mgs, method_gmres_cgs, method_gmres_cgsr});
@@ -264,7 +264,7 @@ exit_status Experiment::end() {
 }
 
 exit_status Experiment::verdict() const {
-    if (method_ <= 0 && preconditioner_.ptype != sparse_lu && krylov_.kstatus == stop_iterations) {
+    if (method_ <= 0 && preconditioner_.ptype != precond_sparse_lu && krylov_.kstatus == stop_iterations) {
         write_line(screen,
                    " no iterative method: nothing was solved, the solution file holds the initial approximation");
     } else if (krylov_.kstatus != 0) {

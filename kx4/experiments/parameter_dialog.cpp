@@ -1,5 +1,6 @@
 #include "kx4/experiments/parameter_dialog.h"
 
+#include "kx4/catalogue/types.h"
 #include "kx4/common/prompts.h"
 #include "kx4/experiments/type_table.h"
 #include "kx4/platform/channels.h"
@@ -8,7 +9,6 @@ namespace torvenix {
 
 namespace {
 
-constexpr int least_squares_inverse = 75, factors_from_file = 821, matrix_and_factors_from_files = 840;
 constexpr int sparsified_pattern = 2, pattern_of_spai = 5;
 
 std::vector<Question> questions_for(precpar& p) {
@@ -107,10 +107,10 @@ void iprnpar(int level, precpar& parameters, int answers) {
     if (level < 1) return;
     write_line(screen);
     switch (parameters.ptype) {
-        case least_squares_inverse: return ask_least_squares(level, parameters, answers);
-        case factors_from_file:
+        case precond_least_squares: return ask_least_squares(level, parameters, answers);
+        case precond_factors_from_file:
             return ask_name("iprnpar", " enter name of the preconditioner >", parameters.pfnprc);
-        case matrix_and_factors_from_files:
+        case precond_matrix_and_factors_from_files:
             ask_name("iprnpar", " enter name of the auxiliary matrix >", parameters.pfnmat);
             ask_name("iprnpar", " enter name of the auxiliary preconditioner >", parameters.pfnprc);
             return ask(answers, {{" enter preconditioner update type >", &parameters.pfsmw}});

@@ -78,7 +78,9 @@ void oprcoo2(int n, cints ia1, cints ja1, creals a1, cints ia2, cints ja2, creal
 }
 
 void omcsrout(int code, int n, cints ia, cints ja, creals a, int storage, std::string_view name, double threshold) {
-    if ((storage != by_rows && storage != one_triangle) || (code != 12 && code != 500)) return;
+    if ((storage != by_rows && storage != one_triangle) ||
+        (code != coordinate_file && code != coordinate_and_hb_file))
+        return;
     if (storage == one_triangle) {
         Array<int> mirrors = allocated<int>("omcsrout", n, 0);
         const int entries = entry_count("omcsrout", count_mirrors(n, ia, ja, mirrors));
@@ -88,7 +90,8 @@ void omcsrout(int code, int n, cints ia, cints ja, creals a, int storage, std::s
         return omcsrout(code, n, full_ia, full_ja, full_a, by_rows, name, threshold);
     }
     omcsrcoo(n, ia, ja, a, name, ".matlab", by_rows, "short", threshold);
-    if (code == 500) omcsrhb(n, ia, ja, a, std::string(first_word(name)) + ".hb", by_rows, "long");
+    if (code == coordinate_and_hb_file)
+        omcsrhb(n, ia, ja, a, std::string(first_word(name)) + ".hb", by_rows, "long");
 }
 
 }  // namespace torvenix

@@ -19,8 +19,11 @@ void omcsrco1(int n, cints ia, cints ja, creals a, std::string_view name, std::s
 void oprcoo2(int n, cints ia1, cints ja1, creals a1, cints ia2, cints ja2, creals a2, std::string_view name,
              std::string_view extension, int storage, std::string_view option, double threshold);
 
-/// Writes the matrix as `name`.matlab with the code 12 or 500, and with 500 as the Harwell-Boeing file `name`.hb
-/// too. One triangle is written as the rows of the full matrix.
+enum outcode : int {
+    coordinate_file = 12,          ///< `name`.matlab
+    coordinate_and_hb_file = 500,  ///< besides, the Harwell-Boeing file `name`.hb
+};
+/// Writes the files of an `outcode`, none for another. One triangle is written as the rows of the full matrix.
 void omcsrout(int code, int n, cints ia, cints ja, creals a, int storage, std::string_view name, double threshold);
 
 }  // namespace torvenix
