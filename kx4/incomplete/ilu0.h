@@ -17,7 +17,7 @@ void ilu0(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
           Array<double>& pcval, double tolerance, int& modifications, int& size, int& size_l);
 
 /// The same in place: pattern, diagonal positions and values of the matrix (zeros at its fill) are there already.
-/// On a level-of-fill pattern this is ILU(k).
+/// On a pattern of level_pattern.h this is ILU(k).
 void ilu0a(int n, cints pcptr, cints pcdpos, cints pcind, reals pcval, double tolerance, int& modifications,
            int& size, int& size_l);
 

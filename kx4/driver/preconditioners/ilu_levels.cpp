@@ -1,7 +1,7 @@
 // ILU(k): the entries within graph distance k of each row stay.
 #include "kx4/driver/preconditioners/sequences.h"
 #include "kx4/incomplete/ilu0.h"
-#include "kx4/inverse/level_pattern.h"
+#include "kx4/incomplete/level_pattern.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/submatrices.h"
 #include "kx4/sparse/transpose.h"

@@ -1,4 +1,4 @@
-#include "kx4/inverse/level_pattern.h"
+#include "kx4/incomplete/level_pattern.h"
 
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
