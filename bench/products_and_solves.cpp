@@ -95,7 +95,7 @@ void lu_bare(benchmark::State& state) {
 void lu_iluapp(benchmark::State& state) {
     System& s = system(state);
     for (auto _ : state) {
-        iluapp(s.n, s.ia, s.ja, s.a, s.diagonal, s.x, s.y, 0);
+        iluapp(s.n, s.ia, s.ja, s.a, s.diagonal, s.x, s.y, with_lu);
         benchmark::ClobberMemory();
     }
 }

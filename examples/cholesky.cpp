@@ -42,7 +42,7 @@ int main() {
         const reals from = w.part(ist.isrc + 1, n), to = w.part(ist.itgt + 1, n);
         switch (ist.ireq) {
             case ask_product: cssmv(n, n, ia, ja, a, from, to); break;
-            case ask_symmetric_solve: icsapp(n, ptr, ind, val, from, to, 0); break;
+            case ask_symmetric_solve: icsapp(n, ptr, ind, val, from, to, both_halves); break;
             case ask_dot: rst.rresult = ddot(n, from, to); break;
             case ask_norm: rst.rresult = dnrm2(n, from); break;
             case ask_stopping_test: itstop(ist, rst); break;

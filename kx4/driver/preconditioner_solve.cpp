@@ -84,7 +84,7 @@ void PreconditionerSolve::operator()(creals r, reals z) {
         case apply_ssor_steps: return ssorstp(p.pcnswp, p.pcomega, n, ia_, p.pcdpos, ja_, a_, r, z);
         case apply_ilu:
             if (levels_) return iluapp_by_levels(*levels_, r, z);
-            return iluapp(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, r, z, 0);
+            return iluapp(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, r, z, with_lu);
         case apply_wz:
         case apply_wz_diagonal:
             return wzapp(n, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, r, z, scratch(), code);

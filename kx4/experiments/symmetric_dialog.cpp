@@ -11,7 +11,6 @@ namespace {
 
 constexpr int shifted_cholesky = 38, shifted_block_cholesky = 238, factorized_inverse = 110;
 constexpr int support_tree_asked = 86, support_tree_printed = 65;
-enum shift_strategy : int { one_shift = 0, growing_shift = 1 };
 
 bool is_shifted(int type) { return type == shifted_cholesky || type == shifted_block_cholesky; }
 

@@ -8,6 +8,7 @@
 #include "kx4/incomplete/ic_rules.h"
 #include "kx4/incomplete/upper_blocks.h"
 #include "kx4/platform/channels.h"
+#include "kx4/preconditioner/parameters.h"
 #include "kx4/sparse/dense_blocks.h"
 
 namespace torvenix {
@@ -100,12 +101,12 @@ void IC0RVC(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<in
 void IC0RVC2(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<int>& pcptr, Array<int>& pcind,
              Array<double>& pcval, double tolerance, int& modifications, int& blocks, int& values, int strategy,
              double& shift, int most_modifications, double& operations) try {
-    constexpr int restarts = 1;
     const UpperBlocks matrix{nb, ia, ja, bpos, bs, a};
     blocks = matrix.blocks();
     values = matrix.values();
     BlockIc0 ic0(matrix, pcptr, pcind, pcval, tolerance, operations);
-    const bool may_restart = strategy == restarts && std::isfinite(tolerance) && std::isfinite(dmaxa(values, a));
+    const bool may_restart =
+        strategy == growing_shift && std::isfinite(tolerance) && std::isfinite(dmaxa(values, a));
     const int most = std::max(most_modifications, 0);
     const double step = std::abs(shift);
     while (may_restart && shift + step != shift && std::isfinite(shift + step)) {
@@ -119,7 +120,7 @@ void IC0RVC2(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<i
 
 void pinic0rvc(int level, int unit, double& tolerance, int& diagonal_status, double default_tolerance,
                int diagonal_format) {
-    diagonal_status = 0;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
     print_ic_input(level, unit, " ** Block IC0 input parameters **", {diagonal_format_line(diagonal_format)},
                    {.tolerance = tolerance, .shows_diagonal_status = true, .shows_dropping = false});

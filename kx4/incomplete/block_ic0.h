@@ -16,7 +16,7 @@ void IC0RVC(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<in
             Array<double>& pcval, double tolerance, int& modifications, int& blocks, int& values,
             double& operations);
 
-/// The same for A + `shift` I. With `strategy` 1, as soon as more than `most_modifications` blocks have been
+/// The same for A + `shift` I. With growing_shift, as soon as more than `most_modifications` blocks have been
 /// replaced, the shift grows by its first magnitude, is announced on the screen, and the factorization starts
 /// anew; `shift` returns the last one. An indefinite A can take up to norm(A) / |shift| starts, so begin with no
 /// tiny shift. There is no new start that cannot help: when the shift would not change, or when the input is not

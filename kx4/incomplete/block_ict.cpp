@@ -223,7 +223,8 @@ void ICAJVC(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<in
 
 void pinictvc(int level, int unit, double drop_tolerance, int lsize, double& tolerance, int& diagonal_status,
               int& dropping, double default_tolerance, int diagonal_format) {
-    diagonal_status = dropping = 0;
+    dropping = drop_absolute;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
     print_ic_input(level, unit, " ** Block ICT input parameters **",
                    {drop_tolerance_line(drop_tolerance), lsize_line(lsize), diagonal_format_line(diagonal_format)},
@@ -233,7 +234,8 @@ void pinictvc(int level, int unit, double drop_tolerance, int lsize, double& tol
 void pinicajvc(int level, int unit, double drop_tolerance, int index_capacity, int value_capacity,
                double& tolerance, int& diagonal_status, int& dropping, double default_tolerance,
                int diagonal_format) {
-    diagonal_status = dropping = 0;
+    dropping = drop_absolute;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
     print_ic_input(level, unit, " ** Ajiz-Jennings input parameters **",
                    {drop_tolerance_line(drop_tolerance), diagonal_format_line(diagonal_format)},

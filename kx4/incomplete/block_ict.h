@@ -15,8 +15,8 @@
 namespace torvenix {
 
 /// Blocks below the drop tolerance are left out, and a block row keeps the largest: at most `lsize` more than the
-/// matrix has. `dropping` 0 takes the tolerance as it stands, 1 relative to the size of the block row, anything
-/// else as the previous call did.
+/// matrix has. `dropping` is a `droprule`, relative to the size of the block row; any other code keeps that of
+/// the previous call.
 void ICTVC(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<int>& pcptr, Array<int>& pcind,
            Array<int>& pcpos, Array<double>& pcval, double tolerance, int& modifications, double drop_tolerance,
            int lsize, int selection, int dropping, int& blocks, int& values);

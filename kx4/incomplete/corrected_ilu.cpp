@@ -110,7 +110,6 @@ private:
 
     /// With M = L D V and a unit V, M + b1 b2^T is L (D + u v^T) V for u = L^-1 b1 and v = V^-T b2.
     void store_vectors(creals b1, creals b2) {
-        constexpr int with_l = 1, with_unit_u = -1;
         auto& stored = fresh_arrays();
         stored.uptr = stored.vptr = {1, n_ + 1};
         stored.uind.resize(n_);

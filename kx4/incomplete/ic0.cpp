@@ -23,7 +23,7 @@ void eliminate(int i, cints ia, cints ja, reals a, ints place) {
 int factor_in_place(std::string_view routine, int n, cints ia, cints ja, reals a, double tolerance,
                     int gill_murray) {
     Array<int> place = allocated<int>(routine, n, 0);
-    const bool relative = gill_murray == 1;
+    const bool relative = gill_murray == with_gill_murray;
     const double scale = relative ? UpperRows{n, ia, ja, a}.scale(tolerance) : 1;
     int modifications = 0;
     for (int i = 1; i <= n; ++i) {
@@ -56,7 +56,8 @@ void ic0r(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
 
 void pinic0r(int level, int unit, int& diagonal_status, double& tolerance, double default_tolerance,
              int& gill_murray) {
-    diagonal_status = gill_murray = 0;
+    gill_murray = without_gill_murray;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
     print_ic_input(level, unit, " ** ic0r input parameters **", {},
                    {.tolerance = tolerance,

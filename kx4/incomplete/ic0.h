@@ -9,7 +9,7 @@ namespace torvenix {
 /// Turns the values of a symmetric matrix in storage 111 into a factor in the form of ict.h, which `icsapp`
 /// applies; M equals A on the pattern of A. A pivot below `tolerance` (with a tolerance of 0 only a zero, to
 /// 1.1e-16) is raised to it; `modifications` counts them from 0. A negative one enters by its magnitude,
-/// uncounted; `ICAJ` avoids that where A is definite. With `gill_murray` 1 that bound is relative to the largest
+/// uncounted; `ICAJ` avoids that where A is definite. `with_gill_murray` that bound is relative to the largest
 /// entries of the matrix, and grows with the square of the largest entry in the pivot's row.
 void ic0ra(int n, cints ia, cints ja, reals a, double tolerance, int gill_murray, int& modifications, int& size,
            int& info);

@@ -277,7 +277,9 @@ void SICBL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
 
 void pinicbl(int level, int unit, double drop_tolerance, int& diagonal_status, double& tolerance, int& dropping,
              double default_tolerance, int& flag, int stabilization) {
-    diagonal_status = dropping = flag = 0;
+    flag = 0;
+    dropping = drop_absolute;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
     print_ic_input(level, unit, " ** ICBL input parameters **",
                    {drop_tolerance_line(drop_tolerance), {" Stabilization of diagonal entries:", stabilization}},
@@ -286,7 +288,9 @@ void pinicbl(int level, int unit, double drop_tolerance, int& diagonal_status, d
 
 void pinsicbl(int level, int unit, double drop_tolerance, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, int& flag) {
-    diagonal_status = dropping = flag = 0;
+    flag = 0;
+    dropping = drop_absolute;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
     print_ic_input(level, unit, " ** SICBL input parameters **", {drop_tolerance_line(drop_tolerance)},
                    {.tolerance = tolerance});

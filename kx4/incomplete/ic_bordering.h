@@ -7,7 +7,7 @@
 //
 // A pivot enters by its magnitude; one below `tolerance` (with a tolerance of 0 only a zero, by 1.1e-16) is
 // replaced and added to `modifications`. An entry of the unit factor stays when it reaches the drop tolerance:
-// `dropping` 0 takes that as it stands, 1 relative to the size of the row, anything else as the previous call did.
+// `dropping` is a `droprule`, relative to the size of the row; any other code keeps that of the previous call.
 // `data_size` comes back as the length that `reallocations` growths have made of it; `size` counts the entries of
 // the factor.
 #pragma once

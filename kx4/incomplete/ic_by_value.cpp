@@ -54,7 +54,9 @@ void ICVLNR(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& 
 
 void pinicvl(int level, int unit, double drop_tolerance, int& diagonal_status, double& tolerance, int& dropping,
              double default_tolerance, int& gill_murray) {
-    diagonal_status = dropping = gill_murray = 0;
+    gill_murray = without_gill_murray;
+    dropping = drop_absolute;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
     print_ic_input(level, unit, " ** ICVL input parameters **", {drop_tolerance_line(drop_tolerance)},
                    {.tolerance = tolerance, .shows_diagonal_status = true, .shows_gill_murray = true});

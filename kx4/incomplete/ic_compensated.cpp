@@ -1,6 +1,7 @@
 #include "kx4/incomplete/ic_compensated.h"
 
 #include "kx4/common/errors.h"
+#include "kx4/common/session.h"
 #include "kx4/incomplete/ic_prints.h"
 #include "kx4/incomplete/ic_rows.h"
 
@@ -23,7 +24,8 @@ void ICAJ(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
 
 void pinicaj(int level, int unit, double rejection, int& diagonal_status, double& tolerance, int& dropping,
              double default_tolerance) {
-    diagonal_status = dropping = 0;
+    dropping = drop_absolute;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
     print_ic_input(level, unit, " ** IC Ajiz-Jennings input parameters **",
                    {{" Ajiz-Jennings rejection parameter:", rejection}},

@@ -1,6 +1,7 @@
 #include "kx4/incomplete/ic_right_looking.h"
 
 #include "kx4/common/errors.h"
+#include "kx4/common/session.h"
 #include "kx4/incomplete/ic_prints.h"
 
 namespace torvenix {
@@ -116,14 +117,14 @@ void ictir(int n, cints ia, cints ja, creals a, int format, Array<int>& pcptr, A
 void pinicvr(int level, int unit, double drop_tolerance, double& tolerance, int& dropping,
              double default_tolerance) {
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
     print_ic_input(level, unit, " ** ICVR input parameters **", {drop_tolerance_line(drop_tolerance)}, {tolerance});
 }
 
 void pinictir(int level, int unit, double drop_tolerance, double auxiliary_tolerance, double& tolerance,
               int& dropping, double default_tolerance) {
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
     print_ic_input(level, unit, " ** ICTIR input parameters **",
                    {drop_tolerance_line(drop_tolerance), {" Auxiliary drop tolerance:", auxiliary_tolerance}},
                    {tolerance});

@@ -1,8 +1,8 @@
 // Right-looking incomplete Cholesky factorizations with a drop tolerance.
 //
 // Both take a symmetric matrix in storage 11 or 111 (`format`) and leave a factor in the form of ict.h, its rows
-// not sorted, which `icsapp` applies. `dropping` 0 takes a tolerance as it stands, 1 relative to the size of the
-// column, anything else as the previous call did. Diagonal entries are never dropped. A pivot below `tolerance`,
+// not sorted, which `icsapp` applies. `dropping` is a `droprule`, relative to the size of the column;
+// any other code keeps that of the previous call. Diagonal entries are never dropped. A pivot below `tolerance`,
 // which comes back as 1.1e-16, is replaced and counted; a negative one enters by its magnitude. `info` comes back
 // as 0.
 #pragma once
@@ -26,7 +26,7 @@ void ictir(int n, cints ia, cints ja, creals a, int format, Array<int>& pcptr, A
            Array<double>& pcval, icspace& space, double& tolerance, double drop_tolerance,
            double& auxiliary_tolerance, int dropping, icfill& fill, int& info);
 
-/// Input prints; they set the tolerance to the default and the dropping type to 0, whether they print or not.
+/// Input prints; they set the tolerance to the default and the dropping to absolute, whether they print or not.
 void pinicvr(int level, int unit, double drop_tolerance, double& tolerance, int& dropping,
              double default_tolerance);
 void pinictir(int level, int unit, double drop_tolerance, double auxiliary_tolerance, double& tolerance,

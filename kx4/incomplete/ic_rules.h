@@ -35,9 +35,9 @@ struct PivotFloor {
     double floor;
     int& modifications;
 
-    /// With `gill_murray` 1 the tolerance is relative to the scale of the matrix.
+    /// The tolerance as it stands, or relative to the scale of the matrix.
     static PivotFloor of(const UpperRows& matrix, double tolerance, int gill_murray, int& modifications) {
-        return {gill_murray == 1 ? tolerance * matrix.scale(tolerance) : tolerance, modifications};
+        return {gill_murray == with_gill_murray ? tolerance * matrix.scale(tolerance) : tolerance, modifications};
     }
     double operator()(double pivot) const {
         if (!(std::abs(pivot) < floor) && pivot != 0) return pivot;

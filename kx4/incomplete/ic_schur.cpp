@@ -2,6 +2,7 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
+#include "kx4/common/session.h"
 #include "kx4/incomplete/ic_right_looking.h"
 #include "kx4/sparse/dynamic_lists.h"
 #include "kx4/sparse/formats.h"
@@ -78,14 +79,13 @@ void icschur(int& nlead, int n, cints ia, cints ja, creals a, int format, Array<
     ind12.swap(block.index);
     val12.swap(block.value);
 
-    constexpr int absolute = 0;
     const int entries = ia(n + 1) - 1;
     icspace space{entries, entries, entries};
     icfill fill;
     double tolerance;
     int info;
     icvr_sc(n, nlead, ia, ja, a, format, pcptr, pcind, pcval, sptr, sind, sval, space, tolerance, drop_tolerance,
-            absolute, fill, info);
+            drop_absolute, fill, info);
 } catch (const std::bad_alloc&) { fail_to_allocate("icschur"); }
 
 }  // namespace torvenix

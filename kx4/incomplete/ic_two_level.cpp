@@ -88,7 +88,7 @@ void ICTKL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
 void pinictil(int level, int unit, double drop_tolerance, double auxiliary_tolerance, double& tolerance,
               int& dropping, double default_tolerance) {
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
     print_ic_input(level, unit, " ** ICTIL input parameters **",
                    {drop_tolerance_line(drop_tolerance), {" Auxiliary drop tolerance:", auxiliary_tolerance}},
                    {.tolerance = tolerance});
@@ -97,7 +97,7 @@ void pinictil(int level, int unit, double drop_tolerance, double auxiliary_toler
 void pinictkl(int level, int unit, double drop_tolerance, double rejection, double& tolerance, int& dropping,
               double default_tolerance) {
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
     print_ic_input(level, unit, " ** ICTKL input parameters **",
                    {drop_tolerance_line(drop_tolerance),
                     {" Ajiz-Jennings drop tolerance:", effective_rejection(rejection, drop_tolerance)}},

@@ -31,7 +31,7 @@ void ICTKL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
            int& data_size, int& error_space, double tolerance, int& modifications, double drop_tolerance,
            double& rejection, int& size, int& error_size, int& reallocations, int& error_reallocations, int& info);
 
-/// Input prints; they set the tolerance to the default and the dropping type to 0, whether they print or not.
+/// Input prints; they set the tolerance to the default and the dropping to absolute, whether they print or not.
 void pinictil(int level, int unit, double drop_tolerance, double auxiliary_tolerance, double& tolerance,
               int& dropping, double default_tolerance);
 void pinictkl(int level, int unit, double drop_tolerance, double rejection, double& tolerance, int& dropping,

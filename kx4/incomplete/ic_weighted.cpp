@@ -1,6 +1,7 @@
 #include "kx4/incomplete/ic_weighted.h"
 
 #include "kx4/common/errors.h"
+#include "kx4/common/session.h"
 #include "kx4/common/sorts.h"
 #include "kx4/incomplete/ic_prints.h"
 #include "kx4/platform/channels.h"
@@ -53,9 +54,10 @@ void wmic(int n, cints ia, cints ja, creals a, int format, Array<int>& pcptr, Ar
 
 void pinwmic(int level, int unit, double gamma, int& diagonal_status, double& tolerance, int& dropping,
              double default_tolerance) {
-    diagonal_status = dropping = 0;
+    dropping = drop_absolute;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
-    const bool on_screen = unit == 0;
+    const bool on_screen = unit == screen;
     print_ic_input(
         level, unit, " ** weighted eijkhout's ic input parameters **",
         {{on_screen ? " eikhout's gamma rejection parameter:" : " eijkhout's gamma rejection parameter:", gamma},

@@ -8,20 +8,14 @@
 
 namespace torvenix {
 
-namespace {
-
-constexpr std::int64_t longest = std::numeric_limits<int>::max();
-
-}  // namespace
-
 void ICT(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
          int& data_size, double tolerance, int gill_murray, int& modifications, double drop_tolerance, int lsize,
          int diagonal_status, int dropping, int& size, int& info) try {
-    if (diagonal_status != 0) fail_traced("ICT", 2001);
+    if (diagonal_status != pivots_on_diagonal) fail_traced("ICT", 2001);
     info = 0;
     lsize = std::max(lsize, 0);
     const UpperRows matrix{n, ia, ja, a};
-    data_size = static_cast<int>(std::min(longest, n + std::int64_t{n} * lsize + matrix.entries()));
+    data_size = saturated(n + std::int64_t{n} * lsize + matrix.entries());
     const bool relative = session().mode("ICT").follow(dropping);
     const PivotFloor floor = PivotFloor::of(matrix, tolerance, gill_murray, modifications);
     IcRows rows(n, pcptr, pcind, pcval);
@@ -34,10 +28,10 @@ void ICT(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pci
 void ICT2(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
           int& data_size, cints row_limits, double tolerance, int gill_murray, int& modifications,
           double drop_tolerance, int diagonal_status, int dropping, int& size, int& info) try {
-    if (diagonal_status != 0) fail_traced("ICT2", 2001);
+    if (diagonal_status != pivots_on_diagonal) fail_traced("ICT2", 2001);
     info = 0;
     const UpperRows matrix{n, ia, ja, a};
-    data_size = static_cast<int>(std::min(longest, std::int64_t{data_size} + n));
+    data_size = saturated(std::int64_t{data_size} + n);
     const bool relative = session().mode("ICT2").follow(dropping);
     const PivotFloor floor = PivotFloor::of(matrix, tolerance, gill_murray, modifications);
     IcRows rows(n, pcptr, pcind, pcval);
@@ -50,7 +44,9 @@ void ICT2(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
 
 void pinict(int level, int unit, double drop_tolerance, int lsize, int& diagonal_status, double& tolerance,
             int& dropping, double default_tolerance, int& gill_murray) {
-    diagonal_status = dropping = gill_murray = 0;
+    gill_murray = without_gill_murray;
+    dropping = drop_absolute;
+    diagonal_status = pivots_on_diagonal;
     tolerance = default_tolerance;
     print_ic_input(level, unit, " ** ICT input parameters **",
                    {drop_tolerance_line(drop_tolerance), lsize_line(lsize)},

@@ -35,7 +35,7 @@ void ilut1(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
 void pinilut(int level, int unit, double drop_tolerance, int lsize, double& tolerance, int& dropping,
              double default_tolerance) {
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
     print_block(level, unit, " ** ilut input parameters **",
                 {
                     {" drop tolerance:", drop_tolerance},

@@ -19,7 +19,7 @@ enum ltltpivoting : int {
 /// indices of L have been mapped to positions.
 ///
 /// The drop tolerance is raised by 1.1e-16. Entries of a pivot column below it give no multiplier, and the updates
-/// drop by it: as it stands with `dropping` 0, relative to the size of the column with 1, otherwise as in the
+/// drop by it. `dropping` is a `droprule`, relative to the size of the column; any other code keeps that of the
 /// previous call. Dropping can make T nonsymmetric, and the preconditioner with it. Columns whose pivot is below
 /// `tolerance`, which comes back as 1.1e-16, count as modifications. An unknown `pivoting` is error 2001.
 ///

@@ -11,7 +11,6 @@ namespace torvenix {
 namespace {
 
 constexpr int gap_at_start = 5, gap_after_compaction = 1;  // free places behind a list
-constexpr std::int64_t longest = std::numeric_limits<int>::max();
 
 }  // namespace
 
@@ -55,7 +54,7 @@ EliminationFrame::EliminationFrame(const SymmetricInput& matrix, int dropping, A
 
 void EliminationFrame::make_room(int k, std::int64_t tested, std::int64_t entries) try {
     const std::int64_t last = index_.size() + entries;
-    if (last >= longest) throw std::bad_alloc();
+    if (last >= std::numeric_limits<int>::max()) throw std::bad_alloc();
     room_.ask(k, index_.size() + tested, last);
     index_.reserve(last);
     value_.reserve(last);
@@ -88,7 +87,7 @@ dsstep EliminationFrame::step(int k, int j, const EntryList& vector, const Entry
 void EliminationFrame::measure(int k, int change) {
     active_ += change;
     if (active_ <= fill_.most) return;
-    fill_.most = static_cast<int>(std::min(active_, longest));
+    fill_.most = saturated(active_);
     fill_.step = k;
 }
 

@@ -93,22 +93,21 @@ void vaidya(int n, ints ia, Array<int>& ja, Array<double>& a, Array<int>& pcptr,
     reorder(b, reordering, perm, reordered);
     b.keep_upper_triangle();
 
-    constexpr int no_gill_murray = 0, absolute = 0;
     if (reordering == basis_by_minimum_degree && parts == 1)
-        return ic0r(n, b.ia, b.ja, b.a, pcptr, pcind, pcval, data_size, tolerance, no_gill_murray, modifications,
-                    size, info);
+        return ic0r(n, b.ia, b.ja, b.a, pcptr, pcind, pcval, data_size, tolerance, without_gill_murray,
+                    modifications, size, info);
     if (data_size <= std::int64_t{parts} * parts + std::int64_t{3} * n)
         data_size = ReportedLength(std::max<std::int64_t>(std::int64_t{6} * n, b.entries() + 1)).reported();
     int reallocations;
     modifications = 0;
-    icvl(n, b.ia, b.ja, b.a, pcptr, pcind, pcval, data_size, tolerance, no_gill_murray, modifications,
-         drop_tolerance, absolute, size, reallocations, info);
+    icvl(n, b.ia, b.ja, b.a, pcptr, pcind, pcval, data_size, tolerance, without_gill_murray, modifications,
+         drop_tolerance, drop_absolute, size, reallocations, info);
 } catch (const std::bad_alloc&) { fail_to_allocate("vaidya"); }
 
 void pinvaidya(int level, int unit, double drop_tolerance, double& tolerance, int& dropping,
                double default_tolerance, int reordering, int parts) {
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
     std::string_view& name = session().basis_reordering;
     if (reordering == basis_as_given) name = "NO ";
     if (reordering == basis_by_minimum_degree) name = "MMD";

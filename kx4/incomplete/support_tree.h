@@ -25,8 +25,8 @@ void vaidya(int n, ints ia, Array<int>& ja, Array<double>& a, Array<int>& pcptr,
             Array<double>& pcval, int& data_size, int& parts, Array<int>& perm, int& format, int& reordered,
             double drop_tolerance, int reordering, double tolerance, int& modifications, int& size, int& info);
 
-/// Input print; sets the tolerance to the default and the dropping type to 0, whether it prints or not. An unknown
-/// reordering goes by the name of the last known one.
+/// Input print; sets the tolerance to the default and the dropping to absolute, whether it prints or not. An
+/// unknown reordering goes by the name of the last known one.
 void pinvaidya(int level, int unit, double drop_tolerance, double& tolerance, int& dropping,
                double default_tolerance, int reordering, int parts);
 /// Output print; sets format 312 and class 1 and puts them and the size into the summary, whether it prints or not.

@@ -18,11 +18,12 @@ void mstkrus(int n, int& format, ints ia, Array<int>& ja, Array<double>& a, ints
 /// order := the vertices in postorder; size(v) := the number of vertices in the subtree of v.
 void dfssub(int n, cints ia, cints ja, int root, ints order, ints size);
 
-/// Cuts the forest into parts of about m = n / k vertices, k >= 1, given the sizes of `dfssub`. A subtree of
-/// exactly m vertices is a part of its own, numbered behind the others; the rest is collected in postorder. There
-/// may be k + 1 parts.
+/// Cuts the forest into parts, of m = n / k vertices where it can, k >= 1, given the sizes of `dfssub`. A subtree
+/// of exactly m vertices is a part of its own, numbered behind the others; the rest is collected in postorder until
+/// a subtree holds m of them or more. Branches below m are not cut apart, so a part may get much larger: a star
+/// stays whole. There may be k + 1 parts.
 void trpart(int n, cints ia, cints ja, int root, int k, cints size, ints part);
-/// The simpler cut: runs of the postorder, at most k.
+/// The simpler cut: runs of the postorder, at most k. They may double from one to the next.
 void trpart0(int n, cints ia, cints ja, int root, int k, ints order, cints size, ints part);
 
 /// Finds for the parts p < q <= k the first entry of the largest magnitude between them. Element (p, q) of three

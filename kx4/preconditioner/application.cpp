@@ -67,13 +67,13 @@ double dot(cints ptr, cints ind, creals val, int i, creals x) {
 void iluapp(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals x, reals y, int job) {
     const LuRows lu{1, n, pcptr, pcind, pcval, pcdpos};
     switch (job) {
-        case 0:
+        case with_lu:
             lu.solve_lower(x, y);
             lu.solve_upper(y);
             break;
-        case 1: lu.solve_lower(x, y); break;
-        case 2: lu.scale(x, y); break;
-        case -1:
+        case with_l: lu.solve_lower(x, y); break;
+        case with_pivots: lu.scale(x, y); break;
+        case with_unit_u:
             dcopy1(n, x, y);
             lu.solve_upper<true>(y);
             break;
@@ -88,16 +88,16 @@ void iluapp_by_levels(const LevelOrder& factor, creals x, reals y) {
 
 void iluappt(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals x, reals y, int job) {
     const LuRows lu{1, n, pcptr, pcind, pcval, pcdpos};
-    if (job == 0 || job == 1 || job == -1) dcopy1(n, x, y);
+    if (job == with_lu || job == with_l || job == with_unit_u) dcopy1(n, x, y);
     switch (job) {
-        case 0:
+        case with_lu:
             lu.solve_upper_transposed(y);
             lu.solve_lower_transposed(y);
             break;
-        case 1: lu.solve_lower_transposed(y); break;
-        case 2: lu.scale(x, y); break;
-        case -1:
-        case -2: lu.solve_upper_transposed<true>(y); break;
+        case with_l: lu.solve_lower_transposed(y); break;
+        case with_pivots: lu.scale(x, y); break;
+        case with_unit_u:
+        case with_unit_u_in_place: lu.solve_upper_transposed<true>(y); break;
     }
 }
 
@@ -181,47 +181,47 @@ void smwapp(int n, const prcobj& p, creals u, creals v, creals r, reals z, reals
     const auto& change = p.pcsmwa;
     switch (p.pcsmwv) {
         case smw_rank_one: {  // (M + u v^T)^-1 r
-            solve(r, z, 0);
-            solve(u, t, 0);
+            solve(r, z, with_lu);
+            solve(u, t, with_lu);
             const double alpha = -ddot1(n, v, z) / (ddot1(n, v, t) + 1);
             daxpz(n, alpha, t, z, z);
             break;
         }
         case smw_rank_one_between_factors: {
-            solve(r, t, 1);
-            solve(t, t, 2);
-            solve(change.uval, z, 2);
+            solve(r, t, with_l);
+            solve(t, t, with_pivots);
+            solve(change.uval, z, with_pivots);
             const double alpha = -ddot1(n, change.vval, t) / (ddot1(n, change.vval, z) + 1);
             daxpz(n, alpha, z, t, t);
-            solve(t, z, -1);
+            solve(t, z, with_unit_u);
             break;
         }
-        case smw_diagonal_entry: solve(r, z, 0); break;
+        case smw_diagonal_entry: solve(r, z, with_lu); break;
         case smw_other_entry: {
             const int row = change.uind(1), column = change.vind(1);
-            solve(r, t, 1);
+            solve(r, t, with_l);
             const double uncorrected = t(row);
-            solve(t, t, 2);
+            solve(t, t, with_pivots);
             t(row) = (uncorrected - change.uval(1) * t(column)) * p.pcval(p.pcdpos(row));
-            solve(t, z, -1);
+            solve(t, z, with_unit_u);
             break;
         }
         case smw_shift:  // pivots of its own
-            solve(r, t, 1);
+            solve(r, t, with_l);
             dvmul(n, change.vval, t, t);
-            solve(t, z, -1);
+            solve(t, z, with_unit_u);
             break;
         case smw_entries:
         case smw_entries_and_opposite_shift:
         case smw_entries_and_shift:
-            solve(r, t, 1);
+            solve(r, t, with_l);
             smwgat(n, static_cast<int>(change.vval(1)), p.pcdpos, p.pcval, change.uind, change.vind, change.uval, t,
                    t);
-            solve(t, z, -1);
+            solve(t, z, with_unit_u);
             break;
         case smw_second_triangle:
         case smw_second_triangle_and_diagonal:
-            solve(r, t, 1);
+            solve(r, t, with_l);
             usolsmw(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, change.upper_ptr, change.upper_ind, change.upper_val, t,
                     z);
             break;

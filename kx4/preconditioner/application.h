@@ -13,13 +13,20 @@
 
 namespace torvenix {
 
-/// Incomplete LU (211). job 0: y := U^-1 L^-1 x; 1: y := L^-1 x; 2: y := D^-1 x; -1: y := (D^-1 U)^-1 x, D the
-/// diagonal of U; other jobs leave y alone. y may be x.
+/// The part of an incomplete LU that is applied; D is the diagonal of U.
+enum ilujob : int {
+    with_lu = 0,
+    with_l = 1,
+    with_pivots = 2,            ///< D
+    with_unit_u = -1,           ///< D^-1 U
+    with_unit_u_in_place = -2,  ///< on y as it stands, without x; for `iluappt` only
+};
+
+/// Incomplete LU (211): y := F^-1 x for the part F that `job` names; other jobs leave y alone. y may be x.
 void iluapp(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals x, reals y, int job);
-/// Job 0 with the factor in level order: the same bits, sooner.
+/// All of it, with the factor in level order: the same bits, sooner.
 void iluapp_by_levels(const LevelOrder& factor, creals x, reals y);
-/// The transpose of `iluapp`. job 0: y := L^-T U^-T x; 1: y := L^-T x; 2: y := D^-1 x; -1: y := (D^-1 U)^-T x;
-/// -2: the same on y as it stands, without x; other jobs leave y alone.
+/// y := F^-T x
 void iluappt(int n, cints pcptr, cints pcind, creals pcval, cints pcdpos, creals x, reals y, int job);
 
 /// Z W^T (221); with unit factors and the multipliers as last entries of the columns of Z (225) or of W (226).

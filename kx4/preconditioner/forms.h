@@ -56,7 +56,7 @@ enum factorform : int {
     block_ict_factor = 384,
 };
 
-/// Where a factored inverse keeps its pivots.
+/// Where a factor keeps its pivots.
 enum pivotplace : int {
     pivots_on_diagonal = 0,  ///< of Z or W, whose own diagonal is 1
     pivots_in_columns = 1,   ///< the columns are scaled by them

@@ -6,16 +6,19 @@
 
 namespace torvenix {
 
+/// What an incomplete Cholesky factorization of a shifted matrix does when too many pivots are too small.
+enum shiftstrategy : int { one_shift = 0, growing_shift = 1 };
+
 /// What a caller asks of the preconditioner.
 struct precpar {
     int ptype = 0;      ///< type code
     double pdrop = 0;   ///< drop tolerance (the first factor's, of two)
     double pdrop2 = 0;  ///< drop tolerance of the second factor
     int plsize = 0;     ///< extra room per row or column
-    int pdtype = 0;     ///< dropping: 0 absolute, 1 relative to the mean of the list
+    int pdtype = 0;     ///< dropping, a `droprule`
     int pndmod = 0;     ///< start of the count of diagonal modifications
     int pbldset = 0;
-    int plevel = 0;       ///< level of fill; degree or shift strategy of a symmetric type
+    int plevel = 0;       ///< level of fill; of a symmetric type, also the degree or a `shiftstrategy`
     int plevel2 = 0;      ///< levels of the inverse of L; critical number of modifications
     int pdegree = 0;      ///< of a Neumann series
     int pparts = 0;       ///< parts of a support tree

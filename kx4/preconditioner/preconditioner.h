@@ -10,7 +10,7 @@ namespace torvenix {
 /// The built preconditioner. An array that its form does not use is empty.
 struct prcobj {
     int precapp = 0;  ///< application code
-    int pcclass = 0;  ///< 1 factorization applied by triangular solves, 2 inverse applied by products
+    int pcclass = 0;  ///< how it is applied
     int pcb11 = 0;    ///< order of the leading block
     int pcndmod = 0;  ///< diagonal modifications
     int pcsize = 0;   ///< stored entries

@@ -1,11 +1,13 @@
 // Application of the symmetric factor forms: one triangle of an incomplete Cholesky or L D L^T factor, one inverse
-// factor, dense blocks. x and y are different arrays. Where there is a job, 0 applies both halves, 1 the first one
-// alone, -1 the second one.
+// factor, dense blocks. x and y are different arrays. `job` is a `factorhalf`.
 #pragma once
 
 #include "kx4/platform/array.h"
 
 namespace torvenix {
+
+/// What is applied of a factor and its transpose.
+enum factorhalf : int { both_halves = 0, first_half = 1, second_half = -1 };
 
 // U by rows, each row beginning with the reciprocal pivot d_i = 1/u_ii.
 
@@ -40,8 +42,8 @@ void ldl2app(int n, cints uptr, cints uind, creals uval, creals dv, cints dtype,
 
 /// y := Z diag(d) Z^T x; t is room for n reals.
 void zdzapp(int n, reals y, cints zptr, cints zind, creals zval, reals t, creals x, creals d);
-/// y := Z D Z^T x with the inverse pivots of ldl2app, the 1x1 ones too. After job 1 the result is in t; job -1 adds
-/// Z t to y.
+/// y := Z D Z^T x with the inverse pivots of ldl2app, the 1x1 ones too. The first half leaves its result in t,
+/// the second adds Z t to y.
 void zdz2app(int n, cints zptr, cints zind, creals zval, creals dv, cints dtype, creals x, reals y, reals t,
              int job);
 

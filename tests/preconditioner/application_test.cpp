@@ -85,14 +85,14 @@ TEST(IncompleteLu, EachJobInvertsItsFactor) {
         int job;
         Dense factor;
     } cases[] = {
-        {iluapp, 0, lu.whole()},
-        {iluapp, 1, lu.lower},
-        {iluapp, 2, lu.pivots},
-        {iluapp, -1, lu.unit_upper},
-        {iluappt, 0, transposed(lu.whole())},
-        {iluappt, 1, transposed(lu.lower)},
-        {iluappt, 2, lu.pivots},
-        {iluappt, -1, transposed(lu.unit_upper)},
+        {iluapp, with_lu, lu.whole()},
+        {iluapp, with_l, lu.lower},
+        {iluapp, with_pivots, lu.pivots},
+        {iluapp, with_unit_u, lu.unit_upper},
+        {iluappt, with_lu, transposed(lu.whole())},
+        {iluappt, with_l, transposed(lu.lower)},
+        {iluappt, with_pivots, lu.pivots},
+        {iluappt, with_unit_u, transposed(lu.unit_upper)},
     };
     for (const auto& c : cases) {
         Array<double> y(n);
@@ -102,8 +102,8 @@ TEST(IncompleteLu, EachJobInvertsItsFactor) {
     }
 
     Array<double> y = right_side;  // in place, x is not read
-    iluappt(n, lu.factors.ia, lu.factors.ja, lu.factors.a, lu.diagonal, {}, y, -2);
-    expect_near(times(transposed(lu.unit_upper), y), right_side, "iluappt job -2");
+    iluappt(n, lu.factors.ia, lu.factors.ja, lu.factors.a, lu.diagonal, {}, y, with_unit_u_in_place);
+    expect_near(times(transposed(lu.unit_upper), y), right_side, "iluappt in place");
 }
 
 TEST(IncompleteLu, CorrectedForARankOneChange) {
@@ -115,9 +115,9 @@ TEST(IncompleteLu, CorrectedForARankOneChange) {
 
     prcobj p = lu.preconditioner();
     p.pcsmwa.uval = p.pcsmwa.vval = Array<double>(n);  // u and v moved between the factors
-    iluapp(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, u, p.pcsmwa.uval, 1);
-    iluappt(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, v, p.pcsmwa.vval, -1);
-    for (const int variant : {1, 2}) {
+    iluapp(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, u, p.pcsmwa.uval, with_l);
+    iluappt(n, p.pcptr, p.pcind, p.pcval, p.pcdpos, v, p.pcsmwa.vval, with_unit_u);
+    for (const int variant : {smw_rank_one, smw_rank_one_between_factors}) {
         p.pcsmwv = variant;
         Array<double> z(n), t(n);
         smwapp(n, p, u, v, right_side, z, t);
@@ -142,13 +142,13 @@ TEST(IncompleteLu, CorrectedBetweenTheFactors) {
         p.pcsmwa.vind = {column};
         p.pcsmwa.uval = {0.75};
         p.pcsmwa.vval = {1};  // the length of the list
-        for (const int variant : {4, 12}) expect_solved(middle, variant);
+        for (const int variant : {smw_other_entry, smw_entries}) expect_solved(middle, variant);
     }
     Dense shifted = lu.pivots;
     p.pcsmwa.vval = Array<double>(n);
     for (int i = 1; i <= n; ++i) p.pcsmwa.vval(i) = 1 / (shifted[i - 1][i - 1] += 0.5);
-    expect_solved(shifted, 11);
-    expect_solved(lu.pivots, 3);
+    expect_solved(shifted, smw_shift);
+    expect_solved(lu.pivots, smw_diagonal_entry);
 }
 
 TEST(IncompleteLu, SolvesWithASecondUpperStructure) {
@@ -165,13 +165,13 @@ TEST(IncompleteLu, SolvesWithASecondUpperStructure) {
         for (int j = i + 1; j < n; ++j) upper[i][j] += first[i][j];
     }
     prcobj p = lu.preconditioner();
-    p.pcsmwv = 16;
+    p.pcsmwv = smw_second_triangle;
     p.pcsmwa.upper_ptr = second.ia;
     p.pcsmwa.upper_ind = second.ja;
     p.pcsmwa.upper_val = second.a;
     Array<double> z(n), t(n);
     smwapp(n, p, {}, {}, right_side, z, t);
-    expect_near(times(product(lu.lower, upper), z), right_side, "variant 16");
+    expect_near(times(product(lu.lower, upper), z), right_side, "second triangle");
 }
 
 Array<double> apply_wz(const Columns& z, const Columns& w, int code) {
@@ -268,7 +268,7 @@ TEST(BlockForms, SolveEachBlockBesideTheOffBlockPart) {
     Array<double> reduced = right_side, wanted(n), z(n);
     const Array<double> off_block = testing::times(left, right_side);
     for (int i = 1; i <= n; ++i) reduced(i) -= off_block(i);
-    iluapp(n, lu.factors.ia, lu.factors.ja, lu.factors.a, lu.diagonal, reduced, wanted, 0);
+    iluapp(n, lu.factors.ia, lu.factors.ja, lu.factors.a, lu.diagonal, reduced, wanted, with_lu);
     biluapp(lu.factors.ia, lu.factors.ja, lu.factors.a, lu.diagonal, right_side, z, 3, first_rows, left.ia, left.ja,
             left.a);
     expect_near(z, wanted, "biluapp");

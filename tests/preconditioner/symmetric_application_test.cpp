@@ -62,12 +62,12 @@ TEST(SymmetricFactors, AreUndoneByTheirProduct) {
         {"icldlapp", icldlapp, lower, product(ut, product(inverse_pivots, u))},
     };
     for (const auto& c : cases) {
-        Array<double> y(n), first_half(n), both_halves(n);
-        c.apply(n, c.factor.ia, c.factor.ja, c.factor.a, right_side, y, 0);
+        Array<double> y(n), between(n), result(n);
+        c.apply(n, c.factor.ia, c.factor.ja, c.factor.a, right_side, y, both_halves);
         expect_near(times(c.product, y), right_side, c.name);
-        c.apply(n, c.factor.ia, c.factor.ja, c.factor.a, right_side, first_half, 1);
-        c.apply(n, c.factor.ia, c.factor.ja, c.factor.a, first_half, both_halves, -1);
-        EXPECT_EQ(both_halves, y) << c.name;
+        c.apply(n, c.factor.ia, c.factor.ja, c.factor.a, right_side, between, first_half);
+        c.apply(n, c.factor.ia, c.factor.ja, c.factor.a, between, result, second_half);
+        EXPECT_EQ(result, y) << c.name;
     }
 
     Array<double> y(n);
@@ -91,7 +91,7 @@ TEST(IndefiniteFactors, AreUndoneByTheirProduct) {
     const Dense u = unit_upper();
     Array<double> y(n);
     ldl2app(n, upper.ia, upper.ja, upper.a, Array<double>{2, -0.8, 0.6, 0.6, -0.2, -5, 8}, pivot_kinds, right_side,
-            y, 0);
+            y, both_halves);
     expect_near(times(product(transposed(u), product(pivots, u)), y), right_side, "ldl2app");
 
     Array<double> below{1, 3, -1, 2}, middle{4, 1, 5, -2, 3}, above{1, 3, -1, 2}, second(n - 2);
@@ -111,7 +111,8 @@ TEST(OneInverseFactor, IsAppliedFromBothSides) {
     const Dense scaling = diagonal([&](int i) { return d(i + 1); });
     expect_near(y, times(product(z, product(scaling, transposed(z))), right_side), "zdzapp");
 
-    zdz2app(n, lower.ia, lower.ja, lower.a, Array<double>{2, 1, 3, 3, 4, -5, 8}, pivot_kinds, right_side, y, t, 0);
+    zdz2app(n, lower.ia, lower.ja, lower.a, Array<double>{2, 1, 3, 3, 4, -5, 8}, pivot_kinds, right_side, y, t,
+            both_halves);
     expect_near(y, times(product(z, product(pivots, transposed(z))), right_side), "zdz2app");
 }
 

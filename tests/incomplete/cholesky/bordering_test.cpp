@@ -23,7 +23,7 @@ Factor factor(Variant variant, const Matrix& m, double drop, int dropping = 0, d
 }
 
 Operator inverse(const Factor& f) {
-    return [&](creals r, reals z) { icldlapp(f.order(), f.ptr, f.ind, f.val, r, z, 0); };
+    return [&](creals r, reals z) { icldlapp(f.order(), f.ptr, f.ind, f.val, r, z, both_halves); };
 }
 
 // The same with dense vectors of the length i; l is the unit factor.

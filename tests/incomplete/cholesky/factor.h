@@ -21,7 +21,7 @@ struct Factor {
         return dense(order(), [&](creals x, reals y) { fdfmv(order(), ptr, ind, val, x, y); });
     }
     Operator inverse() const {
-        return [this](creals r, reals z) { icsapp(order(), ptr, ind, val, r, z, 0); };
+        return [this](creals r, reals z) { icsapp(order(), ptr, ind, val, r, z, both_halves); };
     }
 };
 

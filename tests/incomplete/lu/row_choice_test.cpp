@@ -63,7 +63,8 @@ TEST(IlutRowChoice, TheCompleteFactorInvertsTheChosenRows) {
     EXPECT_TRUE(std::ranges::is_permutation(f.rows, backwards));
     Dense chosen;
     for (const int row : f.rows) chosen.push_back(dense(m)[row - 1]);
-    const Dense inverse = dense(m.n, [&](creals x, reals y) { iluapp(m.n, f.ptr, f.ind, f.val, f.dpos, x, y, 0); });
+    const Dense inverse =
+        dense(m.n, [&](creals x, reals y) { iluapp(m.n, f.ptr, f.ind, f.val, f.dpos, x, y, with_lu); });
     EXPECT_LT(largest_difference(product(inverse, chosen), identity(m.n)), 1e-9);
 }
 

@@ -146,7 +146,8 @@ struct Ldlt : Outcome, Options {
         if (console) screen = console->transcript();
     }
     Operator inverse() const {
-        return in_order(perm, [this](creals x, reals y) { ldl2app(order(), ptr, ind, val, d, pivots, x, y, 0); });
+        return in_order(
+            perm, [this](creals x, reals y) { ldl2app(order(), ptr, ind, val, d, pivots, x, y, both_halves); });
     }
     Array<int> chosen() const { return Array<int>(pivots.part(1, order())); }
 };
