@@ -1,13 +1,11 @@
 // Application of the symmetric factor forms: one triangle of an incomplete Cholesky or L D L^T factor, one inverse
-// factor, dense blocks. x and y are different arrays. `job` is a `factorhalf`.
+// factor, dense blocks. x and y are different arrays. `job` is a `solvehalf`.
 #pragma once
 
 #include "kx4/platform/array.h"
+#include "kx4/sparse/dense_blocks.h"
 
 namespace torvenix {
-
-/// What is applied of a factor and its transpose.
-enum factorhalf : int { both_halves = 0, first_half = 1, second_half = -1 };
 
 // U by rows, each row beginning with the reciprocal pivot d_i = 1/u_ii.
 

@@ -30,12 +30,17 @@ void DPOFA(reals a, int lda, int n, int& info);
 void DPODI(reals a, int lda, int n, reals det, int job);
 /// b := A^-1 b
 void dposl(creals a, int lda, int n, reals b);
-/// b := R^-T b (job 1), R^-1 b (job -1), or both (job 0).
+
+enum solvehalf : int { second_half = -1, both_halves = 0, first_half = 1 };
+/// The halves of dposl: first b := R^-T b, then b := R^-1 b.
 void dposlj(creals a, int lda, int n, reals b, int job);
 
-/// Never fails; info is 1 when it had to help. With mode 0 a pivot that does not exceed tol becomes repl and no
-/// entry takes more than cap from a diagonal; with mode 1 such a pivot turns the block into a multiple of the
-/// identity.
+/// What dpofas makes of a pivot that does not exceed tol.
+enum pivotrepair : int {
+    replace_pivot = 0,  ///< it becomes repl; and no entry takes more than cap from a diagonal
+    replace_block = 1,  ///< the block becomes a multiple of the identity; and no entry of R exceeds cap
+};
+/// Never fails; info is 1 when it had to help.
 void dpofas(reals a, int lda, int n, int mode, int& info, double cap, double tol, double repl);
 void dpofad(int n, reals a);
 
