@@ -2,9 +2,9 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/session.h"
-#include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/dynamic_lists.h"
 #include "kx4/sparse/formats.h"
+#include "kx4/sparse/triangles.h"
 
 namespace torvenix {
 
@@ -19,10 +19,7 @@ SymmetricInput::SymmetricInput(std::string_view routine, int n, cints ia, cints 
     : routine(routine), n(n), ia(ia), ja(ja), a(a), format(format) {
     if (format != by_rows && format != one_triangle) fail(routine, " matrix format error", 1051);
     if (format == by_rows || triangles == as_stored) return;
-    own_ia_ = Array<int>(ia.part(1, n + 1));
-    own_ja_ = Array<int>(ja.part(1, ia(n + 1) - 1));
-    own_a_ = Array<double>(a.part(1, ia(n + 1) - 1));
-    css2csr(n, own_ia_, own_ja_, own_a_);
+    both_triangles(n, ia, ja, a, own_ia_, own_ja_, own_a_);
     this->ia = own_ia_;
     this->ja = own_ja_;
     this->a = own_a_;

@@ -3,11 +3,11 @@
 #include <limits>
 
 #include "kx4/common/errors.h"
-#include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/formats.h"
 #include "kx4/sparse/rows.h"
 #include "kx4/sparse/transpose.h"
+#include "kx4/sparse/triangles.h"
 
 namespace torvenix {
 namespace {
@@ -89,10 +89,9 @@ void invert_checked(std::string_view routine, int n, cints perm, ints invp) {
 
 void permute_symmetrically(int n, ints ia, ints ja, reals a, int format, cints perm, cints invp) {
     if (format == by_rows) return csrsperm(n, ia, ja, a, perm, invp);
-    const std::int64_t nnz = ia(n + 1) - 1;
-    Array<int> full_ia(ia.part(1, n + 1)), full_ja(ja.part(1, nnz));
-    Array<double> full_a(a.part(1, nnz));
-    css2csr(n, full_ia, full_ja, full_a);
+    Array<int> full_ia, full_ja;
+    Array<double> full_a;
+    both_triangles(n, ia, ja, a, full_ia, full_ja, full_a);
     csrsperm(n, full_ia, full_ja, full_a, perm, invp);
     getup1(n, full_ia, full_ja, full_a);
     cscopy(n, full_ia, full_ja, full_a, 1, ia, ja, a, 1);

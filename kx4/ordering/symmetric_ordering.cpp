@@ -20,13 +20,13 @@
 #include "kx4/ordering/spanning_forest.h"
 #include "kx4/ordering/tree_height.h"
 #include "kx4/sparse/algebra.h"
-#include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/dropping.h"
 #include "kx4/sparse/dumps.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/rows.h"
 #include "kx4/sparse/transpose.h"
+#include "kx4/sparse/triangles.h"
 
 namespace torvenix {
 namespace {
@@ -295,8 +295,7 @@ void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& 
     const std::int64_t nnz = ia(n + 1) - 1;
     Weights full;
     if (format == one_triangle) {
-        full = {Array<int>(ia.part(1, n + 1)), Array<int>(ja.part(1, nnz)), Array<double>(a.part(1, nnz))};
-        css2csr(n, full.ia, full.ja, full.a);
+        both_triangles(n, ia, ja, a, full.ia, full.ja, full.a);
         ordering->compute({n, full.ia, full.ja, full.a, order, matrix, perm});
     } else {
         ordering->compute({n, ia.part(1, n + 1), ja.part(1, nnz), a.part(1, nnz), order, matrix, perm});

@@ -1,6 +1,7 @@
 #include "kx4/sparse/triangles.h"
 
 #include "kx4/common/errors.h"
+#include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/row_filter.h"
 #include "kx4/sparse/transpose.h"
 
@@ -41,6 +42,13 @@ void tridiagonal(int n, const Row& row, const Column& column, cints start, cints
 }
 
 }  // namespace
+
+void both_triangles(int n, cints ia, cints ja, creals a, Array<int>& ib, Array<int>& jb, Array<double>& b) {
+    ib = Array<int>(ia.part(1, n + 1));
+    jb = Array<int>(ja.part(1, ia(n + 1) - 1));
+    b = Array<double>(a.part(1, ia(n + 1) - 1));
+    css2csr(n, ib, jb, b);
+}
 
 void trisdsr(int n, cints start, cints ind, cints len, creals val, reals sub, reals dg, reals sup) {
     const auto same = [](int i) { return i; };

@@ -10,6 +10,8 @@ void getupi(int n, ints ia, ints ja, reals a);  ///< keeps the upper triangle, i
 /// Copies the lower triangle; lowcnt tells its size. Both triangles hold the diagonal.
 void getlow(int n, cints ia, cints ja, creals a, ints ib, ints jb, reals b);
 int lowcnt(int n, cints ia, cints ja);
+/// B := the whole of a symmetric matrix that is given by its upper triangle.
+void both_triangles(int n, cints ia, cints ja, creals a, Array<int>& ib, Array<int>& jb, Array<double>& b);
 
 /// Tridiagonal band of a matrix whose rows are lists with start and length; gettrid takes that of P A P^T, where
 /// perm(new) = old.
