@@ -61,8 +61,7 @@ struct prcreal {
     double rdrop = 0;  ///< drop tolerance, second drop tolerance, tolerance of a column
     double rdrop2 = 0;
     double rcoltol = 0;
-    double rdiagtol = 0;  ///< diagonal and auxiliary tolerance of the stabilized two-factor inverse
-    double rauxtol = 0;
+    double rdiagtol = 0;  ///< diagonal tolerance of the stabilized two-factor inverse
     double rresnorm = 0;  ///< sizes of the residual and error norm
     double rerrnorm = 0;
     double rdropinv = 0;  ///< drop tolerance of the inversion
