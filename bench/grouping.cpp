@@ -3,10 +3,10 @@
 
 #include "bench/grids.h"
 #include "kx4/ainv/bordering.h"
-#include "kx4/ainv/grouping/construction.h"
-#include "kx4/ainv/grouping/groups.h"
 #include "kx4/ainv/inverse_triangles.h"
 #include "kx4/inverse/factorized_symmetric.h"
+#include "kx4/matching/column_groups.h"
+#include "kx4/matching/grouped_products.h"
 #include "kx4/platform/console.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/transpose.h"

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "kx4/ainv/grouping/construction.h"
-#include "kx4/ainv/grouping/groups.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/sorts.h"
@@ -11,6 +9,8 @@
 #include "kx4/files/formats.h"
 #include "kx4/files/matrix_reader.h"
 #include "kx4/files/transformations.h"
+#include "kx4/matching/column_groups.h"
+#include "kx4/matching/grouped_products.h"
 #include "kx4/ordering/elimination_tree.h"
 #include "kx4/ordering/graph.h"
 #include "kx4/ordering/minimum_degree.h"

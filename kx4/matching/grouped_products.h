@@ -1,6 +1,6 @@
 // The values of a matrix from one product for each group of rows: with y = A^T x, where x is 1 at the rows of a
 // group, the entry (i, j) of every row of that group becomes y(j). That is a(i, j) when the groups are orthogonal
-// ones of the columns of A^T (groups.h). group(i) lies in 1..ngroup.
+// ones of the columns of A^T (column_groups.h). group(i) lies in 1..ngroup.
 #pragma once
 
 #include "kx4/platform/array.h"

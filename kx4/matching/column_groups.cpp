@@ -1,8 +1,8 @@
-#include "kx4/ainv/grouping/groups.h"
+#include "kx4/matching/column_groups.h"
 
-#include "kx4/ainv/grouping/column_orders.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
+#include "kx4/matching/column_orders.h"
 #include "kx4/sparse/row_kernels.h"
 
 namespace torvenix {

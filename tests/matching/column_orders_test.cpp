@@ -1,6 +1,6 @@
-#include "kx4/ainv/grouping/column_orders.h"
+#include "kx4/matching/column_orders.h"
 
-#include "tests/ainv/grouping/patterns.h"
+#include "tests/matching/patterns.h"
 
 namespace torvenix {
 namespace {

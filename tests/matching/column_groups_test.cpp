@@ -1,8 +1,8 @@
-#include "kx4/ainv/grouping/groups.h"
+#include "kx4/matching/column_groups.h"
 
-#include "kx4/ainv/grouping/column_orders.h"
-#include "kx4/ainv/grouping/construction.h"
-#include "tests/ainv/grouping/patterns.h"
+#include "kx4/matching/column_orders.h"
+#include "kx4/matching/grouped_products.h"
+#include "tests/matching/patterns.h"
 
 namespace torvenix {
 namespace {

@@ -1,4 +1,4 @@
-#include "kx4/ainv/grouping/column_orders.h"
+#include "kx4/matching/column_orders.h"
 
 #include "kx4/common/errors.h"
 #include "kx4/common/sorts.h"

@@ -1,4 +1,4 @@
-#include "kx4/ainv/grouping/construction.h"
+#include "kx4/matching/grouped_products.h"
 
 #include "kx4/common/errors.h"
 #include "kx4/sparse/buckets.h"
