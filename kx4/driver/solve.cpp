@@ -112,9 +112,10 @@ Array<double> order_rows(const System& system, int& code, int scaling) {
     ordn1(levels.mprlev, levels.mprunit, n, n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, rows, code, scaling, of_columns,
           of_rows, 1);
     system.complete();  // a singular matrix has no diagonal without gaps
-    if (scaling == 1 || scaling == 3) system.each_right_hand_side([&](reals rhs) { dscexp(n, rhs, of_rows); });
+    if (scaling == scale_rows || scaling == scale_both)
+        system.each_right_hand_side([&](reals rhs) { dscexp(n, rhs, of_rows); });
     system.permute_right_hand_sides(rows);
-    if (scaling != 2 && scaling != 3) of_columns.release();
+    if (scaling != scale_columns && scaling != scale_both) of_columns.release();
     return of_columns;
 }
 
@@ -165,7 +166,7 @@ void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int scl
     system.to_rows();
     const int missing = system.complete();
     prmisd(levels.filelev, levels.outunit, missing);
-    prmisd(levels.scrlev, 0, missing);
+    prmisd(levels.scrlev, screen, missing);
 
     Stopwatch nonsymmetric;
     if (nordcod >= 1) column_logarithms = order_rows(system, nordcod, scalopt);

@@ -29,9 +29,9 @@ void rootlvl(int root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, i
             }
     }
     xls(nlvl + 1) = count + 1;
-    if (mode != 1 && mode != 2) return;
+    if (mode != masks_take_level && mode != masks_take_value) return;
     for (int level = 1; level <= nlvl; ++level)
-        for (int i = xls(level); i < xls(level + 1); ++i) mask(ls(i)) = mode == 1 ? level : value;
+        for (int i = xls(level); i < xls(level + 1); ++i) mask(ls(i)) = mode == masks_take_level ? level : value;
 }
 
 void bndmrg(int n, int m1, int k, int m, ints xadj, ints adjncy, cints sptr, cints sidx, ints g, cints h,

@@ -147,16 +147,15 @@ void slordv(int n, cints ia, cints ja, cints iat, cints jat, ints deg, ints list
 void bktsrt(int n, int nmax, cints key, int mode, ints index, ints last, ints next) {
     ifill1(nmax + 1, 0, last);
     for (int k = 1; k <= n; ++k) next(k) = std::exchange(last(key(k) + 1), k);
-    if (mode == 0) return;
+    if (mode == chains_only) return;
     int place = 0;
     for (int v = 0; v <= nmax; ++v)
         for (int k = last((mode > 0 ? v : nmax - v) + 1); k; k = next(k)) index(++place) = k;
 }
 
 void largest_first(int n, cints deg, ints list) {
-    constexpr int decreasing = -1;
     Array<int> last(n), next(n);
-    bktsrt(n, n - 1, deg, decreasing, list, last, next);
+    bktsrt(n, n - 1, deg, decreasing_keys, list, last, next);
 }
 
 }  // namespace torvenix

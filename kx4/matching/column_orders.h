@@ -21,9 +21,9 @@ inline constexpr auto idord = idorda;
 /// overtaken. For unmarked patterns; deg is overwritten. The cost can be quadratic.
 void slordv(int n, cints ia, cints ja, cints iat, cints jat, ints deg, ints list);
 
-/// index := the items 1..n by their keys from 0..nmax, increasing for mode > 0 and decreasing for mode < 0; equal
-/// keys by decreasing item. Mode 0 only chains them: last(v + 1) is the last item with key v, next(k) the one
-/// before k.
+enum bktmode : int { decreasing_keys = -1, chains_only = 0, increasing_keys = 1 };
+/// index := the items 1..n by their keys from 0..nmax; equal keys by decreasing item. `chains_only` leaves it
+/// alone. last(v + 1) is the last item with key v, next(k) the one before k.
 void bktsrt(int n, int nmax, cints key, int mode, ints index, ints last, ints next);
 
 /// Largest first: the columns by decreasing degree, equal ones by decreasing number.

@@ -22,7 +22,7 @@ void list_couples(int n, cints mate, ints perm, Block block) {
         } else if (is_pair(v) && mate(v) > v) {
             perm(next++) = mate(v);
             perm(next++) = v;
-            block(run_report);
+            block(2);
         }
     }
     for (int v = 1; v <= n; ++v) {

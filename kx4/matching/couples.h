@@ -8,12 +8,14 @@
 
 namespace torvenix {
 
-/// Matches the graph of a matrix (storage 11, or 111 for one triangle). Mode 1: many pairs, counted by `npairs`;
-/// mode 2: all vertices, an even number of them, with the smallest sum `cost` of |a_ij|, an edge without a value
-/// costing 10000.
+enum matchmode : int {
+    match_many = 1,      ///< many pairs, which `npairs` counts
+    match_cheapest = 2,  ///< all vertices, an even number, with the smallest sum `cost` of |a_ij|
+};
+/// Matches the graph of a matrix (storage 11, or 111 for one triangle). An edge without a value costs 10000.
 void matchg(int mode, int n, int format, cints ia, cints ja, creals a, int& npairs, double& cost, ints mate);
-/// Mode 2; returns the sum. Up to the order `dense_limit` the method takes n^3 steps on the full triangle, beyond
-/// it one on the entries alone finds the same sum, maybe with other pairs.
+/// The cheapest matching; returns the sum. Up to the order `dense_limit` the method takes n^3 steps on the full
+/// triangle, beyond it one on the entries alone finds the same sum, maybe with other pairs.
 double cheapest_pairs(int n, int format, cints ia, cints ja, creals a, ints mate, int dense_limit = 500);
 
 /// Pairs in the order of their first vertex, its partner in front of it, then the unmatched vertices. A vertex

@@ -174,8 +174,8 @@ double cheapest_pairs(int n, int format, cints ia, cints ja, creals a, ints mate
 
 void matchg(int mode, int n, int format, cints ia, cints ja, creals a, int& npairs, double& cost, ints mate) try {
     if (format != by_rows && format != one_triangle) fail("matchg", " matrix format error", 1051);
-    if (mode == 1) many_pairs(n, format, ia, ja, npairs, mate);
-    if (mode != 2) return;
+    if (mode == match_many) many_pairs(n, format, ia, ja, npairs, mate);
+    if (mode != match_cheapest) return;
     if (n % 2 != 0) stop_run(" not yet done");
     cost = cheapest_pairs(n, format, ia, ja, a, mate);
 } catch (const std::bad_alloc&) { fail_to_allocate("matchg"); }

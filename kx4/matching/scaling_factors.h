@@ -5,8 +5,16 @@
 
 namespace torvenix {
 
-/// Multiplies the entries by factors given as natural logarithms. Mode 1: rows by dr; 2: columns by dc; 3: both; 5:
-/// symmetrically, by the means of both. Other modes do nothing.
+/// What is scaled.
+enum nscltyp : int {
+    scale_rows = 1,
+    scale_columns = 2,
+    scale_both = 3,
+    scale_symmetrically = 5,  ///< by the means of both factors
+};
+
+/// Multiplies the rows by dr and the columns by dc, factors given as natural logarithms, as the mode (nscltyp)
+/// says. Other modes do nothing.
 void mcexpsc(int n, cints ia, cints ja, reals a, creals dr, creals dc, int mode);
 
 /// Assigns to every column a row with an entry there, as many as possible: row iperm(j) belongs on place j. `numnz`

@@ -11,7 +11,7 @@ namespace torvenix {
 template <bool largest_first>
 class SearchFront {
 public:
-    /// The keys are the caller's. He resets them in for_each(), before the next search begins.
+    /// The keys are the caller's, who resets them in clear(), before the next search begins.
     SearchFront(int n, creals key) : n_(n), key_(key), rows_(n), place_(n, 0) { begin(); }
 
     void begin() {

@@ -82,8 +82,7 @@ void ss30scal(int n, int& format, ints ia, ints ja, reals a, reals s) try {
     entry_rows(n, ia, rows);
     int ifail;
     SS30AD(n, entries, a, rows, ja, s, 0, ifail);
-    constexpr int rows_and_columns = 3;
-    mcexpsc(n, ia, ja, a, s, s, rows_and_columns);
+    mcexpsc(n, ia, ja, a, s, s, scale_both);
 } catch (const std::bad_alloc&) { fail_to_allocate("ss30scal"); }
 
 }  // namespace torvenix

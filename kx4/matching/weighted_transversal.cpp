@@ -27,7 +27,7 @@ double FP05AD(int inum) {
 void wt64dflt(ints icntl) {
     std::fill_n(icntl.begin(), 10, 0);
     icntl(1) = icntl(2) = 6;
-    icntl(3) = -1;
+    icntl(3) = silence;
 }
 
 namespace {
@@ -135,7 +135,7 @@ bool largest_product(int n, int ne, cints ip, cints irn, creals a, ints cperm, i
 void WT64AD(int job, int n, int ne, cints ip, cints irn, creals a, int& num, ints cperm, reals dw, cints icntl,
             ints info) {
     const Complaint complaint{icntl(1), info};
-    if (job < 1 || job > 5) return complaint.bad_argument(-1, "JOB", job);
+    if (job < job_most_entries || job > job_largest_product) return complaint.bad_argument(-1, "JOB", job);
     if (n < 1) return complaint.bad_argument(-2, "N", n);
     if (ne < 1) return complaint.bad_argument(-3, "NE", ne);
     if (icntl(4) == 0 && !indices_are_sound(n, ip, irn, complaint)) return;
@@ -148,29 +148,30 @@ void WT64AD(int job, int n, int ne, cints ip, cints irn, creals a, int& num, int
         write_text(print, " NE  = ", fixed(ne, 8));
         print_integers(print, " IP(1:N+1)  = ", ip.part(1, n + 1));
         print_integers(print, " IRN(1:NE)  = ", irn.part(1, ne));
-        if (job > 1) print_reals(print, " A(1:NE)    = ", a.part(1, ne));
+        if (job > job_most_entries) print_reals(print, " A(1:NE)    = ", a.part(1, ne));
     }
     std::fill_n(info.begin(), 10, 0);
 
     switch (job) {
-        case 1: mxtrans(n, ip, irn, cperm, num); break;
-        case 2: wt64btl(n, ip, irn, a, cperm, num); break;
-        case 3: match_by_thresholds(n, ip, irn, a, cperm, num); break;
-        case 4: largest_sum(n, ne, ip, irn, a, cperm, num); break;
-        case 5:
-            if (largest_product(n, ne, ip, irn, a, cperm, num, dw)) info(1) = 2;
+        case job_most_entries: mxtrans(n, ip, irn, cperm, num); break;
+        case job_bottleneck: wt64btl(n, ip, irn, a, cperm, num); break;
+        case job_bottleneck_thresholds: match_by_thresholds(n, ip, irn, a, cperm, num); break;
+        case job_largest_sum: largest_sum(n, ne, ip, irn, a, cperm, num); break;
+        case job_largest_product:
+            if (largest_product(n, ne, ip, irn, a, cperm, num, dw)) info(1) = large_factors;
             break;
     }
-    if (info(1) == 0 && num < n) info(1) = 1;
-    if (info(1) == 1) warn(icntl(2), 1, "        The matrix is structurally singular.");
-    if (info(1) == 2) warn(icntl(2), 2, "        Some scaling factors may be too large.");
+    if (info(1) == 0 && num < n) info(1) = incomplete_matching;
+    if (info(1) == incomplete_matching)
+        warn(icntl(2), incomplete_matching, "        The matrix is structurally singular.");
+    if (info(1) == large_factors) warn(icntl(2), large_factors, "        Some scaling factors may be too large.");
 
     if (print >= 0) {
         write_text(print, " ****** Output parameters for WT64A/AD:");
         print_integers(print, " INFO(1:2)  = ", info.part(1, 2));
         write_text(print, " NUM        = ", fixed(num, 8));
         print_integers(print, " CPERM(1:N) = ", cperm.part(1, n));
-        if (job == 5) {
+        if (job == job_largest_product) {
             print_reals(print, " DW(1:N)    = ", dw.part(1, n));
             print_reals(print, " DW(N+1:2N) = ", dw.part(n + 1, n));
         }

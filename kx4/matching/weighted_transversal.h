@@ -18,16 +18,26 @@ namespace torvenix {
 /// input and output (-1, none), 4 is 0 when row indices are to be checked.
 void wt64dflt(ints icntl);
 
-/// Matches by `job`: 1 the largest number of entries; among these matchings 2 and 3 the one whose smallest
-/// magnitude is largest, 4 the largest sum, 5 the largest product of magnitudes. `num` entries are matched; when
-/// that is less than n, jobs 2, 4 and 5 may miss their best.
+/// Which of the matchings with the largest number of entries is wanted.
+enum wt64job : int {
+    job_most_entries = 1,           ///< any one
+    job_bottleneck = 2,             ///< that of the largest smallest magnitude, by augmenting paths
+    job_bottleneck_thresholds = 3,  ///< the same by thresholds
+    job_largest_sum = 4,            ///< of magnitudes
+    job_largest_product = 5,
+};
+/// The warnings in info(1).
+enum wt64warning : int { incomplete_matching = 1, large_factors = 2 };
+
+/// Matches by `job`. `num` entries are matched; when that is less than n, the bottleneck by paths, the sum and the
+/// product may miss their best.
 ///
-/// Job 5 leaves the logarithms of scaling factors in dw: rows in 1..n, columns in n+1..2n. Scaled with them, no
-/// entry exceeds 1 in magnitude, and the matched ones reach it, provided that num = n. The other jobs do not touch
-/// dw.
+/// The largest product leaves the logarithms of scaling factors in dw: rows in 1..n, columns in n+1..2n. Scaled
+/// with them, no entry exceeds 1 in magnitude, and the matched ones reach it, provided that num = n. The other jobs
+/// do not touch dw.
 ///
-/// info(1): 0; 1 structurally singular; 2 some factor may be too large; -1 a wrong job, -2 n < 1, -3 ne < 1, -6 a
-/// row index out of range, -7 a row twice in a column. info(2) tells which value or column is at fault.
+/// info(1): 0 or a warning; -1 a wrong job, -2 n < 1, -3 ne < 1, -6 a row index out of range, -7 a row twice in a
+/// column. info(2) tells which value or column is at fault.
 void WT64AD(int job, int n, int ne, cints ip, cints irn, creals a, int& num, ints cperm, reals dw, cints icntl,
             ints info);
 

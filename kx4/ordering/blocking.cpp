@@ -92,7 +92,7 @@ void split_cycles(const Task& t) {
     Rows m = t.matrix;
     Array<int> row_of(m.n), info(10, 0);
     int scaling = 0;
-    ordswt64(0, 0, m.n, m.ia, m.ja, m.a, by_rows, row_of, largest_product_ordering, scaling, {}, {}, 0, info);
+    ordswt64(0, screen, m.n, m.ia, m.ja, m.a, by_rows, row_of, largest_product_ordering, scaling, {}, {}, 0, info);
     // The transversal names a row for each column, so its entries are looked up in the transpose.
     csrtrn(m.n, m.n, t.matrix.ia, t.matrix.ja, t.matrix.a, m.ia, m.ja, m.a);
     Array<double> matched(m.n, 0.0), diagonal(m.n, 0.0);

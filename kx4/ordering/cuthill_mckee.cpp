@@ -5,6 +5,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
 #include "kx4/ordering/graph.h"
+#include "kx4/ordering/parameters.h"
 #include "kx4/sparse/formats.h"
 
 namespace torvenix {
@@ -100,7 +101,8 @@ void cmall(int n, cints xadj, cints adjncy, ints perm, int variant) {
     for (int i = 1; i <= n && placed < n; ++i) {
         if (mask(i) == 0) continue;
         int root = i, nlvl, size;
-        if (variant != 1 || i != 1) lvlroot(root, xadj, adjncy, mask, nlvl, xls, perm.from(placed + 1));
+        if (variant != from_first_vertex || i != 1)
+            lvlroot(root, xadj, adjncy, mask, nlvl, xls, perm.from(placed + 1));
         cmrev(root, xadj, adjncy, mask, perm.from(placed + 1), size, deg);
         placed += size;
     }
@@ -112,7 +114,7 @@ void rcm2(int n, ints ia, ints ja, reals a, int format, ints perm, int apply) tr
     if (format != by_rows && format != one_triangle) fail("rcm2", " matrix format error", 1051);
     if (n < 1) return;
     const Graph graph = matrix_graph(n, ia, ja, format);
-    cmall(n, graph.xadj, graph.adjncy, perm, 0);
+    cmall(n, graph.xadj, graph.adjncy, perm, from_periphery);
     ivflip(n, perm);
     if (apply != 1) return;
     Array<int> invp(n);

@@ -18,8 +18,8 @@ void cmdeg(int root, cints xadj, cints adjncy, ints mask, ints deg, int& ccsize,
 /// Reverse Cuthill-McKee order of the root's component; the masks of its nodes become 0. deg is scratch for n
 /// nodes.
 void cmrev(int root, cints xadj, cints adjncy, ints mask, ints perm, int& ccsize, ints deg);
-/// The same for all components, in the order of their lowest nodes. Variant 1 starts the first one at node 1, the
-/// others a pseudo-peripheral search.
+/// The same for all components, in the order of their lowest nodes, by the variant `from_periphery` or
+/// `from_first_vertex` (ocmvar); the latter holds for the component of node 1 only.
 void cmall(int n, cints xadj, cints adjncy, ints perm, int variant);
 
 /// Reverses v(1..n).

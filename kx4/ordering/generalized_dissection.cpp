@@ -13,8 +13,6 @@
 namespace torvenix {
 namespace {
 
-constexpr int masks_take_value = 2;  ///< a mode of rootlvl
-
 /// Separators gather at the front of perm, and their masks become 0.
 struct Dissection {
     const int n;
@@ -94,11 +92,10 @@ struct Dissection {
 }  // namespace
 
 void ORDERGND(int n, cints xadj, cints adjncy, ints perm, ints mask, int ndomains, int mode, ints roots) {
-    enum { nested, into_domains };
     ifill1(n, 1, mask);
     Dissection dissection{n, xadj, adjncy, perm, mask};
-    if (mode == nested) dissection.split_to_the_end();
-    if (mode != into_domains) return;
+    if (mode == dissect_to_the_end) dissection.split_to_the_end();
+    if (mode != dissect_into_domains) return;
     if (int levels; !ndlevs(ndomains, levels)) stop_run(" Bad NDOMAINS input for this GND mode");
     dissection.split_into(ndomains, roots);
     dissection.lay_out(dissection.collect_pieces(roots.part(1, ndomains)));

@@ -8,11 +8,16 @@
 
 namespace torvenix {
 
-/// perm(new) = old, with the separators last and the first one found at the end. Mode 0 dissects until the pieces
-/// have at most two levels. Mode 1 lists ndomains domains before the separators; a piece that falls off joins the
-/// smallest. mask(v) is then the domain of v, 0 in a separator, and roots holds a vertex of each domain. The run
-/// ends when ndomains is no power of two, or when a piece to be split has at most two levels, however many
-/// vertices. Other modes only set the masks to 1.
+enum gndmode : int {
+    dissect_to_the_end,  ///< until the pieces have at most two levels
+    dissect_into_domains,
+};
+/// perm(new) = old, with the separators last and the first one found at the end. Other modes only set the masks to
+/// 1.
+///
+/// The domains, ndomains of them, are listed before the separators; a piece that falls off joins the smallest.
+/// mask(v) is then the domain of v, 0 in a separator, and roots holds a vertex of each domain. The run ends when
+/// ndomains is no power of two, or when a piece to be split has at most two levels, however many vertices.
 void ORDERGND(int n, cints xadj, cints adjncy, ints perm, ints mask, int ndomains, int mode, ints roots);
 
 /// A separator from the middle level of the root's component; its masks become `value`, the others 1. root and

@@ -3,6 +3,7 @@
 #include "kx4/common/prints.h"
 #include "kx4/common/prompts.h"
 #include "kx4/common/session.h"
+#include "kx4/ordering/nonsymmetric_ordering.h"
 #include "kx4/ordering/symmetric_ordering.h"
 #include "kx4/platform/channels.h"
 
@@ -107,8 +108,8 @@ void iordg(int level, int& code, int answers) {
 }
 
 void iordprm(ordpar& order) {
-    order.opatt = 1;
-    order.ocmvar = 0;
+    order.opatt = sum_pattern;
+    order.ocmvar = from_periphery;
     const iolev& levels = session().levels;
     if (levels.scrlev < 1) return;
     write_line(screen);

@@ -6,8 +6,6 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
-#include "kx4/matching/scaling_factors.h"
-#include "kx4/matching/weighted_transversal.h"
 #include "kx4/ordering/symmetric_ordering.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/diagonal.h"
@@ -60,18 +58,16 @@ bool can_scale(creals logarithms) {
     return std::all_of(logarithms.begin(), logarithms.end(), [=](double s) { return std::abs(s) < limit; });
 }
 
-constexpr int large_factors = 2;  ///< a warning of WT64AD
-
 /// Finds the row order. Returns the logarithms of the column factors and behind them those of the row factors;
 /// nothing when there are none.
 Array<double> match_rows(int level, int unit, int n, const Candidates& m, int code, ints perm, ints info) {
-    const int job = code % 30;
+    const int job = code % transversal_ordering;
     Array<int> icntl(10);
     wt64dflt(icntl);
-    icntl(1) = icntl(2) = level > 2 ? unit : -1;
+    icntl(1) = icntl(2) = level > 2 ? unit : silence;
 
     // Its columns are our rows: it places rows, and its column factors are ours of the rows.
-    Array<double> dw(job == 5 ? 2 * std::int64_t{n} : 0);
+    Array<double> dw(job == job_largest_product ? 2 * std::int64_t{n} : 0);
     int matched = 0;
     WT64AD(job, n, m.count(), m.ia, m.ja, m.a, matched, perm, dw, icntl, info);
     if (info(1) < 0) iident(n, perm);
@@ -114,13 +110,13 @@ void ordswt64(int level, int unit, int n, ints ia, ints ja, reals a, int format,
 void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, int fmt, ints p, int& code,
            int scalopt, reals column_logarithms, reals row_logarithms, int apply) try {
     if (fmt != by_rows) fail("ordn1", " matrix format error", 1051);
-    if (code == 2 && diagonal_has_zero(nrow, ia, ja, a)) code = 1;
+    if (code == zero_free_where_needed && diagonal_has_zero(nrow, ia, ja, a)) code = zero_free_diagonal;
     iident(nrow, p);
-    if (code == 1) {
+    if (code == zero_free_diagonal) {
         const Candidates m = nonzeros(nrow, ia, ja, a);
         int matched;
         mxtrans(ncol, m.ia, m.ja, p, matched);
-    } else if (code >= 31 && code <= 35) {
+    } else if (code > transversal_ordering && code <= largest_product_ordering) {
         Array<int> info(10, 0);
         ordwt64(level, unit, nrow, ia, ja, a, fmt, p, code, scalopt, column_logarithms, row_logarithms, 0, info);
     } else return;

@@ -86,9 +86,9 @@ void prsord(int unit, int code, int, int pattern, int colours) {
     write_line(unit);
     write_line(unit, " ******** symmetric reordering  ********");
     write_line(unit, " input symmetric ordering:  ", name.trimmed());
-    if (code == 10) write_line(unit, " number of colors used:         ", colours);
-    if (pattern == 1) write_line(unit, " based on pattern of:        ", " a^t+a");
-    if (pattern == 2) write_line(unit, " based on pattern of:        ", " a^t*a");
+    if (code == multicolour_ordering) write_line(unit, " number of colors used:         ", colours);
+    if (pattern == sum_pattern) write_line(unit, " based on pattern of:        ", " a^t+a");
+    if (pattern == product_pattern) write_line(unit, " based on pattern of:        ", " a^t*a");
 }
 
 }  // namespace torvenix

@@ -25,10 +25,28 @@ enum blktyp : int {
     filtered_logarithmic_pairs = 21,
 };
 
-/// The orderings that have parameters of their own; the last is a nonsymmetric one.
-inline constexpr int multicolour_ordering = 10, threshold_block_ordering = 60;
-inline constexpr int first_domain_ordering = 100, last_domain_ordering = 103;
-inline constexpr int largest_product_ordering = 35;
+/// The symmetric orderings that are treated apart.
+enum sordcod : int {
+    multicolour_ordering = 10,
+    first_weighted_ordering = 14,  ///< from here on the values guide the search
+    last_weighted_ordering = 20,
+    threshold_block_ordering = 60,
+    first_domain_ordering = 100,
+    last_domain_ordering = 103,
+};
+
+/// Where the Cuthill-McKee orderings start.
+enum ocmvar : int {
+    from_periphery = 0,
+    from_first_vertex = 1,
+    unsorted_from_first = 2,  ///< neighbours in their stored order
+};
+
+/// The pattern that an ordering goes by; with any other code that of A itself.
+enum opatt : int {
+    sum_pattern = 1,      ///< A + A^T
+    product_pattern = 2,  ///< A A^T
+};
 
 /// What happens to a matrix before it is solved with: how it is generated, transformed, corrected and ordered.
 struct ordpar {
@@ -67,10 +85,10 @@ struct ordpar {
     // Orderings and block partitions, and the counts that come back
     int blktyp = 0;    ///< blocking type
     int blksiz = 0;    ///< size of static blocks
-    int osym = 0;      ///< symmetric ordering code
+    int osym = 0;      ///< symmetric ordering code (sordcod)
     int odomains = 0;  ///< number of domains
-    int ocmvar = 0;    ///< Cuthill-McKee: 0 pseudo-peripheral start, 1 vertex 1, 2 vertex 1 without sorting
-    int opatt = 0;     ///< pattern: 1 A^T + A, 2 the product structure, otherwise A itself
+    int ocmvar = 0;    ///< Cuthill-McKee variant
+    int opatt = 0;     ///< pattern of the ordering
     int oncol = 0;     ///< colours asked of, and used by, the multicolour ordering
     double otau = 0;   ///< level of approximation
     int ominb = 0;     ///< smallest and largest block

@@ -19,6 +19,7 @@
 #include "kx4/ordering/quotient_tree.h"
 #include "kx4/ordering/spanning_forest.h"
 #include "kx4/ordering/tree_height.h"
+#include "kx4/platform/channels.h"
 #include "kx4/sparse/algebra.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/dropping.h"
@@ -48,12 +49,12 @@ struct Task {
 
     /// Structure of A A^T or of A + A^T. An ordering needs a symmetric one, so the latter serves where A itself is
     /// asked for.
-    Graph graph() const { return order.opatt == 2 ? product_graph(n, ia, ja) : sum_graph(n, ia, ja); }
+    Graph graph() const { return order.opatt == product_pattern ? product_graph(n, ia, ja) : sum_graph(n, ia, ja); }
 
     Weights copy() const { return {Array<int>(ia), Array<int>(ja), Array<double>(a)}; }
     /// A + A^T, or A itself for a pattern that is neither.
     Weights weights() const {
-        if (order.opatt != 1 && order.opatt != 2) return copy();
+        if (order.opatt != sum_pattern && order.opatt != product_pattern) return copy();
         Weights t{Array<int>(n + 1), Array<int>(ja.size()), Array<double>(ja.size())};
         csrtrn(n, n, ia, ja, a, t.ia, t.ja, t.a);
         const int entries = unicnt(n, n, ia, ja, t.ia, t.ja);
@@ -78,7 +79,7 @@ void lower_tree(const Task& t) {
     Graph destroyed = graph;
     Array<int> invp(t.n);
     multiple_minimum_degree(t, destroyed, invp);
-    lower(t.n, graph.xadj, graph.adjncy, t.perm, invp, 2, 1);
+    lower(t.n, graph.xadj, graph.adjncy, t.perm, invp, run_report, 1);
 }
 void quotient_minimum_degree(const Task& t) {
     Graph graph = t.graph();
@@ -89,7 +90,7 @@ void quotient_minimum_degree(const Task& t) {
 
 void reverse_cuthill_mckee(const Task& t) {
     const Graph graph = t.graph();
-    if (t.order.ocmvar <= 1) return cmall(t.n, graph.xadj, graph.adjncy, t.perm, t.order.ocmvar);
+    if (t.order.ocmvar < unsorted_from_first) return cmall(t.n, graph.xadj, graph.adjncy, t.perm, t.order.ocmvar);
     Array<int> degree(t.n), mark(t.n);
     ptrlen(t.n, graph.xadj, degree);
     cmbfs(t.n, graph.adjncy, graph.xadj, degree, t.perm, mark);
@@ -186,7 +187,7 @@ void couples_by_count(const Task& t) {
     Array<int> mate(t.n);
     int pairs;
     double cost;
-    matchg(1, t.n, by_rows, t.ia, t.ja, t.a, pairs, cost, mate);
+    matchg(match_many, t.n, by_rows, t.ia, t.ja, t.a, pairs, cost, mate);
     cpl2prm(t.n, mate, t.perm);
 }
 /// Everybody gets a partner: with an odd number of vertices one of them an extra vertex, so that it stands alone.
@@ -197,7 +198,7 @@ void couples_by_sum(const Task& t) {
     Array<int> mate(even);
     int pairs;
     double cost;
-    matchg(2, even, by_rows, ia, t.ja, t.a, pairs, cost, mate);
+    matchg(match_cheapest, even, by_rows, ia, t.ja, t.a, pairs, cost, mate);
     cpl2prm2(t.n, mate, t.perm);
 }
 template <auto match>
@@ -290,7 +291,8 @@ void ords1(int n, ints ia, ints ja, reals a, int format, ordpar& order, matrec& 
         iident(n, invp);
         return;
     }
-    if (code >= 14 && code <= 20 && order.opatt == 2) order.opatt = 1;  // the product structure has no values
+    if (code >= first_weighted_ordering && code <= last_weighted_ordering && order.opatt == product_pattern)
+        order.opatt = sum_pattern;  // the product structure has no values
 
     const std::int64_t nnz = ia(n + 1) - 1;
     Weights full;

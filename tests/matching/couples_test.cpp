@@ -130,7 +130,7 @@ TEST(MatrixMatching, PairsAllVerticesWithTheSmallestSum) {
         int pairs;
         double cost;
         Array<int> mate(n);
-        matchg(2, n, 11, m.ia, m.ja, m.a, pairs, cost, mate);
+        matchg(match_cheapest, n, 11, m.ia, m.ja, m.a, pairs, cost, mate);
         EXPECT_EQ(cost, 1 + 3 + 10000.0 * (n / 2 - 2));
         for (int i = 1; i <= n; ++i) ASSERT_EQ(mate(mate(i)), i);
         EXPECT_EQ(mate(1), 2);
@@ -174,7 +174,7 @@ TEST(MatrixMatching, AvoidsTheOneDearPairOfALargeMatrix) {
     int pairs;
     double cost;
     Array<int> mate(m.n);
-    matchg(2, m.n, 11, m.ia, m.ja, m.a, pairs, cost, mate);
+    matchg(match_cheapest, m.n, 11, m.ia, m.ja, m.a, pairs, cost, mate);
     EXPECT_EQ(cost, 251 * 10000.0);
 }
 
@@ -200,8 +200,9 @@ TEST(MatrixMatching, RefusesWhatItCannotMatch) {
     int pairs;
     double cost;
     Array<int> mate(3);
-    EXPECT_EQ(fatal_report([&] { matchg(2, 3, 11, m.ia, m.ja, m.a, pairs, cost, mate); }), "  not yet done\n");
-    const std::string report = fatal_report([&] { matchg(1, 3, 12, m.ia, m.ja, m.a, pairs, cost, mate); });
+    EXPECT_EQ(fatal_report([&] { matchg(match_cheapest, 3, 11, m.ia, m.ja, m.a, pairs, cost, mate); }),
+              "  not yet done\n");
+    const std::string report = fatal_report([&] { matchg(match_many, 3, 12, m.ia, m.ja, m.a, pairs, cost, mate); });
     EXPECT_NE(report.find("1051"), std::string::npos);
 }
 

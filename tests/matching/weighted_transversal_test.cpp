@@ -158,7 +158,7 @@ TEST(WeightedTransversal, ScalingFactorsBringMatchedEntriesToOneAndNoneAboveIt) 
         const Outcome o = match(5, m);
         ASSERT_EQ(o.matched, m.n);
         // Our rows are the columns of the matching: their factors are the second half.
-        mcexpsc(m.n, m.ia, m.ja, m.a, o.dw.from(m.n + 1), o.dw, 3);
+        mcexpsc(m.n, m.ia, m.ja, m.a, o.dw.from(m.n + 1), o.dw, scale_both);
         for (int k = 1; k < m.ia(m.n + 1); ++k) EXPECT_LE(std::abs(m.a(k)), 1 + 1e-10);
         for (int i = 1; i <= m.n; ++i) EXPECT_NEAR(magnitude(m, i, o.cperm(i)), 1, 1e-10);
     }
@@ -192,7 +192,7 @@ TEST(WeightedTransversal, IsOptimalWhereSearchesHaveToGoFar) {
             EXPECT_GE(v.matched, o.matched);
             EXPECT_GE(v.smallest, 1);
             if (job != 5 || missing > 0) continue;
-            mcexpsc(m.n, rows.ia, rows.ja, rows.a, o.dw.from(m.n + 1), o.dw, 3);
+            mcexpsc(m.n, rows.ia, rows.ja, rows.a, o.dw.from(m.n + 1), o.dw, scale_both);
             EXPECT_LE(*std::max_element(rows.a.begin(), rows.a.end()), 1 + 1e-10);
             EXPECT_GE(value(rows, o.cperm).smallest, 1 - 1e-10);
         }
@@ -267,7 +267,7 @@ TEST(WeightedTransversal, PrintsInputAndOutputOnRequest) {
     wt64dflt(icntl);
     icntl(3) = 0;
     int matched;
-    WT64AD(5, 2, 2, m.ia, m.ja, m.a, matched, cperm, dw, icntl, info);
+    WT64AD(job_largest_product, 2, 2, m.ia, m.ja, m.a, matched, cperm, dw, icntl, info);
     EXPECT_EQ(console.transcript(),
               " ****** Input parameters for WT64A/AD:\n"
               " JOB =        5\n"
