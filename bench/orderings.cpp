@@ -88,7 +88,7 @@ void symmetric(benchmark::State& state) {
         Grid permuted = g;
         ordpar order;
         order.osym = static_cast<int>(state.range(0));
-        order.opatt = 1;
+        order.opatt = sum_pattern;
         matrec matrix;
         ords1(g.n, permuted.ia, permuted.ja, permuted.a, 11, order, matrix, perm, invp, 1);
     }
@@ -223,8 +223,8 @@ BENCHMARK(blocking)
     ->ArgsProduct({{10000, 100000, 1000000}, {1, 2, 11, 12, 13, 14, 15, 19, 21}})
     ->Unit(benchmark::kMillisecond);
 BENCHMARK(separated_blocks)->Apply(sizes);
-BENCHMARK_CAPTURE(dissection, nested, 0)->Apply(sizes);
-BENCHMARK_CAPTURE(dissection, into_domains, 1)->Apply(sizes);
+BENCHMARK_CAPTURE(dissection, nested, dissect_to_the_end)->Apply(sizes);
+BENCHMARK_CAPTURE(dissection, into_domains, dissect_into_domains)->Apply(sizes);
 BENCHMARK_CAPTURE(level_domains, striped, true)->Apply(sizes);
 BENCHMARK_CAPTURE(level_domains, halved, false)->Apply(sizes);
 BENCHMARK(components)->Apply(sizes);

@@ -108,7 +108,7 @@ Array<double> order_rows(const System& system, int& code, int scaling) {
     const int n = system.n;
     matrec& m = system.m;
     Array<double> of_columns(n, 0.0), of_rows(n, 0.0);
-    Array<int> rows(n + 1);
+    Array<int> rows(n);
     ordn1(levels.mprlev, levels.mprunit, n, n, m.mrowp, m.mcoli, m.mvals, m.mstfmt, rows, code, scaling, of_columns,
           of_rows, 1);
     system.complete();  // a singular matrix has no diagonal without gaps

@@ -7,6 +7,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/platform/channels.h"
+#include "kx4/sparse/buckets.h"
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/validation.h"
 
@@ -158,6 +159,19 @@ void dfspost(int n, cints ia, cints ja, int root, ints order, ints number) {
     };
     search_depth_first(
         n, ia, ja, root, [](int) {}, give_number);
+}
+
+void dfslvl(int n, cints ia, cints ja, int root, ints perm, ints mark, ints level) {
+    if (n < 1) return;
+    Array<int> depths, start(n + 1);  // of the vertices as they are visited
+    int depth = 0;
+    const auto enter = [&](int v) {
+        depths.append(level(v) = ++depth);
+        mark(depths.size()) = v;
+    };
+    search_depth_first(n, ia, ja, root, enter, [&](int) { --depth; });
+    list_by_key(n, n, depths, start, perm);
+    for (int& v : perm.part(1, n)) v = mark(v);
 }
 
 void rdgraph(int unit, int& n, Array<int>& ia, Array<int>& ja) {

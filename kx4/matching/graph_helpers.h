@@ -28,6 +28,9 @@ void mstprim(int n, cints ia, cints ja, creals a, int root, ints parent);
 /// below it, and number its inverse. Further components begin at their lowest vertex.
 void dfspre(int n, cints ia, cints ja, int root, ints order, ints number);
 void dfspost(int n, cints ia, cints ja, int root, ints order, ints number);
+/// By levels: perm lists the vertices by their depth in the search tree, which is level(v), 1 for a root; mark
+/// lists them as they were visited.
+void dfslvl(int n, cints ia, cints ja, int root, ints perm, ints mark, ints level);
 
 /// Reads a graph: its order, the row pointers, the column indices. Channel 0 reads nothing; what is no graph ends
 /// the run.

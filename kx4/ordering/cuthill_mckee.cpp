@@ -1,51 +1,49 @@
 #include "kx4/ordering/cuthill_mckee.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
+#include "kx4/matching/boundary_graphs.h"
 #include "kx4/ordering/graph.h"
 #include "kx4/ordering/parameters.h"
 #include "kx4/sparse/formats.h"
 
 namespace torvenix {
+namespace {
+
+constexpr int any_mask = std::numeric_limits<int>::max();
+
+}  // namespace
 
 void lvlbld(int root, cints xadj, cints adjncy, ints mask, int& nlvl, ints xls, ints ls) {
-    mask(root) = 0;
-    ls(1) = root;
-    nlvl = 0;
-    int size = 1;
-    for (int first = 1, behind = 1; behind <= size; first = behind) {
-        behind = size + 1;
-        xls(++nlvl) = first;
-        for (int i = first; i < behind; ++i) {
-            for (int k = xadj(ls(i)); k < xadj(ls(i) + 1); ++k) {
-                if (mask(adjncy(k)) == 0) continue;
-                mask(adjncy(k)) = 0;
-                ls(++size) = adjncy(k);
-            }
-        }
-    }
-    xls(nlvl + 1) = size + 1;
-    for (int i = 1; i <= size; ++i) mask(ls(i)) = 1;
+    rootlvl(root, xadj, adjncy, nlvl, xls, ls, mask, masks_take_value, 1, any_mask);
 }
 
 void lvlroot(int& root, cints xadj, cints adjncy, ints mask, int& nlvl, ints xls, ints ls) {
-    lvlbld(root, xadj, adjncy, mask, nlvl, xls, ls);
-    const int size = xls(nlvl + 1) - 1;
-    for (int before = 0; nlvl > before && nlvl < size;) {
+    pprnode(root, xadj, adjncy, nlvl, xls, ls, mask, any_mask);
+}
+
+void pprnode(int& root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, ints mask, int maxmask) {
+    for (int before = 0;; before = nlvl) {
+        rootlvl(root, xadj, adjncy, nlvl, xls, ls, mask, masks_take_value, 1, maxmask);
+        const int size = xls(nlvl + 1) - 1;
+        if (nlvl <= before || nlvl == size) return;
         int fewest = size;
-        root = ls(xls(nlvl));
         for (int i = xls(nlvl); i <= size; ++i) {
-            int neighbours = 0;
-            for (int k = xadj(ls(i)); k < xadj(ls(i) + 1); ++k) neighbours += mask(adjncy(k)) > 0;
-            if (neighbours >= fewest) continue;
-            fewest = neighbours;
+            const int degree = mskdeg(ls(i), xadj, adjncy, mask, maxmask);
+            if (degree >= fewest) continue;
+            fewest = degree;
             root = ls(i);
         }
-        before = nlvl;
-        lvlbld(root, xadj, adjncy, mask, nlvl, xls, ls);
     }
+}
+
+int mskdeg(int v, cints xadj, cints adjncy, cints mask, int maxmask) {
+    int degree = 0;
+    for (int k = xadj(v); k < xadj(v + 1); ++k) degree += mask(adjncy(k)) != 0 && mask(adjncy(k)) <= maxmask;
+    return degree;
 }
 
 void cmdeg(int root, cints xadj, cints adjncy, ints mask, ints deg, int& ccsize, ints ls) {

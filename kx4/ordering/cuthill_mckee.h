@@ -12,6 +12,10 @@ namespace torvenix {
 void lvlbld(int root, cints xadj, cints adjncy, ints mask, int& nlvl, ints xls, ints ls);
 /// Moves the root to a pseudo-peripheral node of its component and builds the level structure there.
 void lvlroot(int& root, cints xadj, cints adjncy, ints mask, int& nlvl, ints xls, ints ls);
+/// The same where masks above maxmask do not take part either.
+void pprnode(int& root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, ints mask, int maxmask);
+/// The neighbours of v that take part then.
+int mskdeg(int v, cints xadj, cints adjncy, cints mask, int maxmask);
 /// Degrees, counted among masked nodes, of the nodes of the root's component, which are listed in ls.
 void cmdeg(int root, cints xadj, cints adjncy, ints mask, ints deg, int& ccsize, ints ls);
 

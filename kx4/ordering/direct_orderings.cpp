@@ -3,69 +3,18 @@
 #include <algorithm>
 #include <cmath>
 
-#include "kx4/ordering/cuthill_mckee.h"
+#include "kx4/common/vectors.h"
+#include "kx4/ordering/independent_sets.h"
+#include "kx4/sparse/buckets.h"
 #include "kx4/sparse/row_kernels.h"
 
 namespace torvenix {
-namespace {
-
-/// Lists the items 1..n, taken in the order item(1), item(2), ..., by their key in 1..keys, and leaves the first
-/// place of each key in start(1..keys + 1).
-template <class Item>
-void list_by_key(int n, Item item, cints key, int keys, ints start, ints list) {
-    std::fill_n(start.begin(), keys + 1, 0);
-    for (int v = 1; v <= n; ++v) ++start(key(v));
-    int behind = 1;
-    for (int c = 1; c <= keys + 1; ++c) behind = start(c) += behind;
-    // each start stands behind its items now, and walks to the front while they are placed from the last one on
-    for (int k = n; k >= 1; --k) list(--start(key(item(k)))) = item(k);
-}
-
-}  // namespace
 
 void mclord(int n, cints ia, cints ja, int& colours, ints colour, ints perm, ints pointers) {
-    colours = 0;
-    std::fill_n(colour.begin(), n, 0);
-    Array<int> taken_beside(n, 0);  // by colour: the last vertex that has a neighbour of it
-    for (int v = 1; v <= n; ++v) {
-        for (int k = ia(v); k < ia(v + 1); ++k)
-            if (colour(ja(k)) != 0) taken_beside(colour(ja(k))) = v;
-        int free = 1;
-        while (free <= colours && taken_beside(free) == v) ++free;
-        colour(v) = free;
-        colours = std::max(colours, free);
-    }
-    list_by_key(
-        n, [](int k) { return k; }, colour, colours, pointers, perm);
-}
-
-void dfslvl(int n, cints ia, cints ja, int root, ints perm, ints mark, ints level) {
-    if (n < 1) return;
-    std::fill_n(level.begin(), n, 0);
-    Array<int> next_entry(ia.part(1, n)), parent(n);
-    int visited = 0, deepest = 0, lowest = 1;
-    const auto visit = [&](int v, int from) {
-        mark(++visited) = v;
-        parent(v) = from;
-        level(v) = from ? level(from) + 1 : 1;
-        deepest = std::max(deepest, level(v));
-        return v;
-    };
-    for (int v = visit(root, 0); visited < n;) {
-        int& k = next_entry(v);
-        while (k < ia(v + 1) && level(ja(k)) != 0) ++k;
-        if (k < ia(v + 1)) {
-            v = visit(ja(k++), v);
-        } else if (parent(v) != 0) {
-            v = parent(v);
-        } else {
-            while (level(lowest) != 0) ++lowest;
-            v = visit(lowest, 0);
-        }
-    }
-    Array<int> start(deepest + 1);
-    list_by_key(
-        n, [mark](int k) { return mark(k); }, level, deepest, start, perm);
+    int ierr;
+    iident(n, perm);
+    mcolor(n, ja, ia, colours, colour, perm, n, ierr);
+    list_by_key(n, colours, colour, pointers, perm);
 }
 
 void spiord(int n, cints ia, cints ja, ints perm, ints invp) {
@@ -156,7 +105,5 @@ void dgsplt1(int n, cints ia, cints ja, creals a, int& first, ints perm) {
 void dgsplt2(int n, cints ia, cints ja, creals a, int& first, ints perm) {
     split_by_diagonal(n, ia, ja, a, first, perm, [](double entry) { return std::abs(entry) >= 1.25; });
 }
-
-void irevrs(int n, ints v) { ivflip(n, v); }
 
 }  // namespace torvenix

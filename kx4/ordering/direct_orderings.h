@@ -1,15 +1,13 @@
 // Small orderings of the ordering driver. Neighbours are visited in stored order; perm(new) = old.
 #pragma once
 
+#include "kx4/ordering/cuthill_mckee.h"
 #include "kx4/platform/array.h"
 
 namespace torvenix {
 
 /// Greedy colouring. Colour c holds perm(pointers(c)) .. perm(pointers(c + 1) - 1), in increasing order.
 void mclord(int n, cints ia, cints ja, int& colours, ints colour, ints perm, ints pointers);
-/// Depth-first search from the root; perm lists the vertices by their depth in the search tree, level(v) = 1 for a
-/// root, and mark lists them as they were visited.
-void dfslvl(int n, cints ia, cints ja, int root, ints perm, ints mark, ints level);
 /// Walks to the neighbour with the fewest unnumbered neighbours.
 void spiord(int n, cints ia, cints ja, ints perm, ints invp);
 /// Breadth-first order, component by component. Indices come before pointers here.
@@ -22,7 +20,6 @@ void aldiord(int n, cints ia, cints ja, ints perm, ints invp);
 void dgsplt1(int n, cints ia, cints ja, creals a, int& first, ints perm);
 void dgsplt2(int n, cints ia, cints ja, creals a, int& first, ints perm);
 
-/// Reverses v(1..n).
-void irevrs(int n, ints v);
+inline constexpr auto irevrs = ivflip;
 
 }  // namespace torvenix

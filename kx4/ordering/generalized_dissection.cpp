@@ -118,27 +118,6 @@ void lvlsep(int& root, cints xadj, cints adjncy, int& nsep, ints sep, ints mask,
     isetc(value, nsep, sep, mask);
 }
 
-void pprnode(int& root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, ints mask, int maxmask) {
-    for (int before = 0;; before = nlvl) {
-        rootlvl(root, xadj, adjncy, nlvl, xls, ls, mask, masks_take_value, 1, maxmask);
-        const int size = xls(nlvl + 1) - 1;
-        if (nlvl <= before || nlvl == size) return;
-        int fewest = size;
-        for (int i = xls(nlvl); i <= size; ++i) {
-            const int degree = mskdeg(ls(i), xadj, adjncy, mask, maxmask);
-            if (degree >= fewest) continue;
-            fewest = degree;
-            root = ls(i);
-        }
-    }
-}
-
-int mskdeg(int v, cints xadj, cints adjncy, cints mask, int maxmask) {
-    int degree = 0;
-    for (int k = xadj(v); k < xadj(v + 1); ++k) degree += mask(adjncy(k)) != 0 && mask(adjncy(k)) <= maxmask;
-    return degree;
-}
-
 void bfsmark(int root, cints xadj, cints adjncy, ints list, ints mask, int value, int maxmask) {
     Array<int> xls(xadj.size());
     int levels;

@@ -25,10 +25,6 @@ void ORDERGND(int n, cints xadj, cints adjncy, ints perm, ints mask, int ndomain
 /// and far_root is 0. xls and ls receive the level structure.
 void lvlsep(int& root, cints xadj, cints adjncy, int& nsep, ints sep, ints mask, ints xls, ints ls, int maxmask,
             int value, int bound, int& far_root);
-/// Moves the root to a pseudo-peripheral vertex and builds the level structure there; its masks become 1.
-void pprnode(int& root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, ints mask, int maxmask);
-/// The neighbours of v that take part.
-int mskdeg(int v, cints xadj, cints adjncy, cints mask, int maxmask);
 
 /// Lists the root's component breadth first; its masks become `value`.
 void bfsmark(int root, cints xadj, cints adjncy, ints list, ints mask, int value, int maxmask);

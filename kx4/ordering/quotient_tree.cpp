@@ -172,6 +172,4 @@ void qtrcm(cints xadj, cints adjncy, ints perm, int nblks, cints xblk) {
     }
 }
 
-void ivcopy(int n, cints a, ints b) { std::copy_n(a.begin(), n, b.begin()); }
-
 }  // namespace torvenix

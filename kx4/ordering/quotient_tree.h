@@ -3,6 +3,7 @@
 // Graphs are symmetric, without self loops. Block k is perm(xblk(k)) .. perm(xblk(k + 1) - 1).
 #pragma once
 
+#include "kx4/common/vectors.h"
 #include "kx4/platform/array.h"
 
 namespace torvenix {
@@ -13,7 +14,6 @@ void qtgen(int n, cints xadj, cints adjncy, int& nblks, ints xblk, ints perm);
 /// Reverse Cuthill-McKee inside each block.
 void qtrcm(cints xadj, cints adjncy, ints perm, int nblks, cints xblk);
 
-/// b(1..n) := a(1..n)
-void ivcopy(int n, cints a, ints b);
+inline constexpr auto ivcopy = icopy1;
 
 }  // namespace torvenix

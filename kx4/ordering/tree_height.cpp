@@ -322,8 +322,4 @@ void jkincr(int n, cints ia, cints ja, ints order) {
     }
 }
 
-void ptrlen(int n, cints pointers, ints len) {
-    for (int k = 1; k <= n; ++k) len(k) = pointers(k + 1) - pointers(k);
-}
-
 }  // namespace torvenix

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "kx4/platform/array.h"
+#include "kx4/sparse/row_kernels.h"
 
 namespace torvenix {
 
@@ -21,9 +22,8 @@ void nodefic(int n, cints ia, cints ja, int& count, ints list);
 /// Removes such sets round by round until the graph is empty: order lists its nodes. Both names stand for one
 /// routine.
 void jkincr(int n, cints ia, cints ja, ints order);
-inline void jkloop(int n, cints ia, cints ja, ints order) { jkincr(n, ia, ja, order); }
+inline constexpr auto jkloop = jkincr;
 
-/// len(k) := pointers(k + 1) - pointers(k)
-void ptrlen(int n, cints pointers, ints len);
+inline constexpr auto ptrlen = csrlen;
 
 }  // namespace torvenix

@@ -129,7 +129,7 @@ TEST(SpanningTree, HasTheWeightOfAPlainSearch) {
     }
 }
 
-TEST(DepthFirstSearch, NumbersVerticesBeforeOrAfterWhatHangsBelow) {
+TEST(DepthFirstSearch, NumbersVerticesBeforeOrAfterWhatHangsBelowOrByLevels) {
     // Edges 2-4, 4-1, 2-5 and the pair 3-6.
     const Matrix m = matrix({{1, 0, 0, 1, 0, 0},
                              {0, 1, 0, 1, 1, 0},
@@ -144,6 +144,11 @@ TEST(DepthFirstSearch, NumbersVerticesBeforeOrAfterWhatHangsBelow) {
     dfspost(6, m.ia, m.ja, 2, order, number);
     EXPECT_EQ(order, (Array<int>{1, 4, 5, 2, 6, 3}));
     EXPECT_EQ(number, (Array<int>{1, 4, 6, 2, 3, 5}));
+    Array<int> level(6);
+    dfslvl(6, m.ia, m.ja, 2, order, number, level);
+    EXPECT_EQ(order, (Array<int>{2, 3, 4, 5, 6, 1}));
+    EXPECT_EQ(number, (Array<int>{2, 4, 1, 5, 3, 6}));  // as they were visited
+    EXPECT_EQ(level, (Array<int>{3, 1, 1, 2, 2, 2}));
 }
 
 TEST(GraphInput, ReadsOrderPointersAndColumns) {

@@ -19,13 +19,6 @@ TEST(DirectOrderings, WorkedExamples) {
     EXPECT_EQ(colours, 1);
     EXPECT_EQ(perm, (Array<int>{1, 2, 3}));
 
-    const TestGraph tree = graph(4, {{1, 2}, {2, 3}, {1, 4}});
-    Array<int> perm4(4), mark(4), level(4);
-    dfslvl(4, tree.xadj, tree.adjncy, 1, perm4, mark, level);
-    EXPECT_EQ(level, (Array<int>{1, 2, 3, 2}));
-    EXPECT_EQ(mark, (Array<int>{1, 2, 3, 4}));
-    EXPECT_EQ(perm4, (Array<int>{1, 2, 4, 3}));
-
     const TestGraph pair = graph(3, {{1, 3}});
     const Array<int> degree{1, 0, 1};
     Array<int> place(3);
@@ -72,14 +65,12 @@ TEST(DirectOrderings, GivePermutationsOfAnyGraph) {
     for (unsigned seed = 1; seed <= 30; ++seed) {
         const TestGraph g = random_graph(60, static_cast<int>(seed) * 4, seed);
         const int n = g.n;
-        Array<int> perm(n), other(n), third(n), degree(n), pointers(n + 1);
+        Array<int> perm(n), other(n), degree(n), pointers(n + 1);
         int colours;
         mclord(n, g.xadj, g.adjncy, colours, other, perm, pointers);
         EXPECT_TRUE(is_permutation(n, perm));
         for (int v = 1; v <= n; ++v)
             for (int k = g.xadj(v); k < g.xadj(v + 1); ++k) EXPECT_NE(other(v), other(g.adjncy(k)));
-        dfslvl(n, g.xadj, g.adjncy, 1, perm, other, third);
-        EXPECT_TRUE(is_permutation(n, perm));
         spiord(n, g.xadj, g.adjncy, perm, other);
         EXPECT_TRUE(is_permutation(n, perm));
         aldiord(n, g.xadj, g.adjncy, perm, other);

@@ -16,9 +16,8 @@ struct Outcome {
     Array<double> columns, of_rows;
 };
 Outcome order(Matrix& m, int code, int scaling = 0, int apply = 1) {
-    Outcome o{Array<int>(m.n + 1), code, Array<double>(m.n, 7.0), Array<double>(m.n, 7.0)};
+    Outcome o{Array<int>(m.n), code, Array<double>(m.n, 7.0), Array<double>(m.n, 7.0)};
     ordn1(0, -1, m.n, m.n, m.ia, m.ja, m.a, 11, o.rows, o.code, scaling, o.columns, o.of_rows, apply);
-    o.rows.resize(m.n);
     return o;
 }
 
