@@ -1,11 +1,9 @@
 #include "kx4/matching/boundary_graphs.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "kx4/common/errors.h"
 #include "kx4/common/sorts.h"
-#include "kx4/platform/channels.h"
 #include "kx4/platform/process.h"
 #include "kx4/sparse/transpose.h"
 
@@ -87,57 +85,6 @@ void bndmrg(int n, int m1, int k, int m, ints xadj, ints adjncy, cints sptr, cin
             g(count2) = v;
         }
         neighbour = mark(v);
-    }
-}
-
-namespace {
-
-/// Gives every column the first colour that no column has with which it shares a row. conflict(c, b, j) tells
-/// whether entry j of the row that entry b of column c names counts for that.
-template <class Conflict>
-void colour_columns(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol,
-                    Conflict conflict) {
-    Array<int> taken(n, 0);  // the last column that found a colour taken
-    std::fill_n(colour.begin(), n, n);
-    ncol = 0;
-    for (int i = 1; i <= n; ++i) {
-        const int c = order(i);
-        for (int p = iat(c); p < iat(c + 1); ++p) {
-            const int row = std::abs(jat(p));
-            for (int q = ia(row); q < ia(row + 1); ++q)
-                if (conflict(c, jat(p), ja(q))) taken(colour(std::abs(ja(q)))) = i;
-        }
-        int free = 1;
-        while (free <= ncol && taken(free) == i) ++free;
-        ncol = std::max(ncol, free);
-        colour(c) = free;
-    }
-}
-
-}  // namespace
-
-void clrcol0(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol) {
-    colour_columns(n, ia, ja, iat, jat, order, colour, ncol, [](int, int, int) { return true; });
-}
-
-void clrcol1(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol) {
-    colour_columns(n, ia, ja, iat, jat, order, colour, ncol, [](int c, int b, int j) {
-        return (j >= 0 || b > 0 && b != c) && !(b < 0 && std::abs(j) == -b);
-    });
-}
-
-void colideg(int n, cints ia, cints ja, cints iat, cints jat, ints deg) {
-    Array<int> met_by(n, 0);
-    std::fill_n(deg.begin(), n, 0);
-    for (int i = 1; i <= n; ++i) {
-        met_by(i) = i;
-        for (int p = iat(i); p < iat(i + 1); ++p)
-            for (int q = ia(jat(p)); q < ia(jat(p) + 1); ++q) {
-                const int j = ja(q);
-                if (met_by(j) == i) continue;
-                met_by(j) = i;
-                ++deg(i);
-            }
     }
 }
 

@@ -1,4 +1,4 @@
-// Level structures, the graph between two boundaries, and groups of columns that share no row.
+// Level structures, and the graph between two boundaries.
 #pragma once
 
 #include "kx4/platform/array.h"
@@ -20,13 +20,5 @@ void rootlvl(int root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, i
 /// numbered behind them, up to `count2`. g leads from numbers to vertices, and mark back for the neighbours.
 void bndmrg(int n, int m1, int k, int m, ints xadj, ints adjncy, cints sptr, cints sidx, ints g, cints h,
             int& count, int& count2, ints mark);
-
-/// Colours the columns greedily in the given order, so that columns that share a row differ. ia, ja lead from rows
-/// to columns, iat, jat back. In `clrcol1` negative indices set entries apart. These, and `colideg`, take quadratic
-/// time when one row is full.
-void clrcol0(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol);
-void clrcol1(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol);
-/// deg(j) := the number of other columns that share a row with column j.
-void colideg(int n, cints ia, cints ja, cints iat, cints jat, ints deg);
 
 }  // namespace torvenix

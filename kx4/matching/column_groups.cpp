@@ -1,5 +1,8 @@
 #include "kx4/matching/column_groups.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
 #include "kx4/matching/column_orders.h"
@@ -8,6 +11,28 @@
 namespace torvenix {
 
 namespace {
+
+/// Gives every column the first colour that no column has with which it shares a row. conflict(c, b, j) tells
+/// whether entry j of the row that entry b of column c names counts for that.
+template <class Conflict>
+void colour_columns(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol,
+                    Conflict conflict) {
+    Array<int> taken(n, 0);  // the last column that found a colour taken
+    std::fill_n(colour.begin(), n, n);
+    ncol = 0;
+    for (int i = 1; i <= n; ++i) {
+        const int c = order(i);
+        for (int p = iat(c); p < iat(c + 1); ++p) {
+            const int row = std::abs(jat(p));
+            for (int q = ia(row); q < ia(row + 1); ++q)
+                if (conflict(c, jat(p), ja(q))) taken(colour(std::abs(ja(q)))) = i;
+        }
+        int free = 1;
+        while (free <= ncol && taken(free) == i) ++free;
+        ncol = std::max(ncol, free);
+        colour(c) = free;
+    }
+}
 
 void first_group(cints candidates, int n, cints ia, cints ja, cints iat, cints jat, ints state, int& count,
                  ints list) {
@@ -24,6 +49,18 @@ void first_group(cints candidates, int n, cints ia, cints ja, cints iat, cints j
 }
 
 }  // namespace
+
+void clrcol0(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol) {
+    colour_columns(n, ia, ja, iat, jat, order, colour, ncol, [](int, int, int) { return true; });
+}
+
+void clrcol1(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints colour, int& ncol) {
+    colour_columns(n, ia, ja, iat, jat, order, colour, ncol, [](int c, int b, int j) {
+        return (j >= 0 || b > 0 && b != c) && !(b < 0 && std::abs(j) == -b);
+    });
+}
+
+void colideg(int n, cints ia, cints ja, cints iat, cints jat, ints deg) { grpnbcnt(n, n, iat, jat, ia, ja, deg); }
 
 // Filling one group after another gives a column the first group without an earlier neighbour, too.
 void cpr(int n, cints ia, cints ja, cints iat, cints jat, int& ngroup, ints group) try {

@@ -3,14 +3,19 @@
 // the cost is the sum of the squared row lengths. group(j) := the group of column j, from 1 to ngroup.
 #pragma once
 
-#include "kx4/matching/boundary_graphs.h"
+#include "kx4/platform/array.h"
 
 namespace torvenix {
 
-/// Gives each column in the given order the first group that holds no neighbour of it. Marks (marks.h) relax
-/// this: column c does not meet column j in row i when (i, j) is marked in ja and i = c, or when (i, c) is marked
-/// in jat and (i, j) is marked in ja or lies on the diagonal.
+/// Gives each column in the given order the first group that holds no neighbour of it, a column with which it
+/// shares a row.
+void clrcol0(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints group, int& ngroup);
+/// The same, but marks (marks.h) relax it: column c does not meet column j in row i when (i, j) is marked in ja and
+/// i = c, or when (i, c) is marked in jat and (i, j) is marked in ja or lies on the diagonal.
+void clrcol1(int n, cints ia, cints ja, cints iat, cints jat, cints order, ints group, int& ngroup);
 inline constexpr auto clrcol = clrcol1;
+/// deg(j) := the number of neighbours of column j.
+void colideg(int n, cints ia, cints ja, cints iat, cints jat, ints deg);
 
 /// The grouping of Curtis, Powell and Reid: each group in turn takes every column that it can, from the left. For
 /// unmarked patterns.

@@ -7,7 +7,6 @@
 #include "kx4/matching/cardinality.h"
 #include "kx4/matching/couples.h"
 #include "kx4/matching/perfect.h"
-#include "kx4/platform/channels.h"
 #include "kx4/platform/matchings.h"
 #include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/formats.h"

@@ -47,7 +47,7 @@ private:
 struct QuotientElimination {
     const int n;
     const cints xadj;
-    const ints adjncy, perm, invp;
+    const ints adjncy;
 
     Array<int> deg = Array<int>(n);          ///< other nodes in reach and in the supernode; -1 when eliminated
     Array<int> qsize = Array<int>(n, 1);     ///< nodes of a supernode; 0 for one that is merged into another
@@ -231,7 +231,7 @@ void QuotientElimination::qmdtrans(int root) {
 }  // namespace
 
 void qmdgen(int n, cints xadj, ints adjncy, ints perm, ints invp, std::int64_t& nofsub) {
-    QuotientElimination graph{n, xadj, adjncy, perm, invp};
+    QuotientElimination graph{n, xadj, adjncy};
     nofsub = 0;
     for (int v = 1; v <= n; ++v) {
         perm(v) = invp(v) = graph.qlast(v) = v;

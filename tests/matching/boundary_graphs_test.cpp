@@ -3,7 +3,6 @@
 #include <random>
 #include <set>
 
-#include "kx4/sparse/transpose.h"
 #include "tests/support/support.h"
 
 namespace torvenix {
@@ -106,34 +105,6 @@ TEST(BoundaryGraph, EndsTheRunWhenAVertexIsListedTwice) {
     };
     EXPECT_EQ(fatal_report([&] { merge(2, 0, 0, {}); }), "  Pruser\n");
     EXPECT_EQ(fatal_report([&] { merge(1, 1, 3, {1, 2, 2}); }), "");
-}
-
-TEST(ColumnColours, DifferWhereColumnsShareARow) {
-    const Matrix diagonal = matrix({{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}),
-                 full = matrix({{1, 1, 1}, {1, 1, 1}, {1, 1, 1}});
-    const Matrix arrow = matrix({{1, 1, 1}, {0, 1, 0}, {0, 0, 1}}),
-                 path = matrix({{1, 1, 0}, {0, 1, 1}, {0, 0, 1}});
-    const struct {
-        const Matrix& m;
-        Array<int> colours, neighbours;
-    } cases[] = {
-        {diagonal, {1, 1, 1}, {0, 0, 0}},
-        {full, {2, 1, 3}, {2, 2, 2}},
-        {arrow, {2, 1, 3}, {2, 2, 2}},
-        {path, {2, 1, 2}, {1, 2, 1}},
-    };
-    for (const auto& c : cases) {
-        Array<int> iat(4), jat(c.m.ja.size()), colour(3), degree(3);
-        trnrecp(3, 3, c.m.ia, c.m.ja, iat, jat);
-        int colours;
-        for (const auto method : {clrcol0, clrcol1}) {
-            method(3, c.m.ia, c.m.ja, iat, jat, Array<int>{2, 1, 3}, colour, colours);
-            EXPECT_EQ(colour, c.colours);
-            EXPECT_EQ(colours, *std::max_element(colour.begin(), colour.end()));
-        }
-        colideg(3, c.m.ia, c.m.ja, iat, jat, degree);
-        EXPECT_EQ(degree, c.neighbours);
-    }
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "kx4/matching/column_orders.h"
 #include "kx4/matching/grouped_products.h"
+#include "kx4/sparse/transpose.h"
 #include "tests/matching/patterns.h"
 
 namespace torvenix {
@@ -35,6 +36,34 @@ Grouping from_the_left(const Pattern& p) {
 }
 
 Matrix tridiagonal() { return matrix({{2, -1, 0, 0}, {-1, 3, -2, 0}, {0, -2, 4, -3}, {0, 0, -3, 5}}); }
+
+TEST(ColumnColours, DifferWhereColumnsShareARow) {
+    const Matrix diagonal = matrix({{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}),
+                 full = matrix({{1, 1, 1}, {1, 1, 1}, {1, 1, 1}});
+    const Matrix arrow = matrix({{1, 1, 1}, {0, 1, 0}, {0, 0, 1}}),
+                 path = matrix({{1, 1, 0}, {0, 1, 1}, {0, 0, 1}});
+    const struct {
+        const Matrix& m;
+        Array<int> colours, neighbours;
+    } cases[] = {
+        {diagonal, {1, 1, 1}, {0, 0, 0}},
+        {full, {2, 1, 3}, {2, 2, 2}},
+        {arrow, {2, 1, 3}, {2, 2, 2}},
+        {path, {2, 1, 2}, {1, 2, 1}},
+    };
+    for (const auto& c : cases) {
+        Array<int> iat(4), jat(c.m.ja.size()), colour(3), degree(3);
+        trnrecp(3, 3, c.m.ia, c.m.ja, iat, jat);
+        int colours;
+        for (const auto method : {clrcol0, clrcol1}) {
+            method(3, c.m.ia, c.m.ja, iat, jat, Array<int>{2, 1, 3}, colour, colours);
+            EXPECT_EQ(colour, c.colours);
+            EXPECT_EQ(colours, *std::max_element(colour.begin(), colour.end()));
+        }
+        colideg(3, c.m.ia, c.m.ja, iat, jat, degree);
+        EXPECT_EQ(degree, c.neighbours);
+    }
+}
 
 TEST(Groups, AreOrthogonalAndRebuildTheMatrix) {
     for (const Matrix& m : {Matrix{0, {1}, {}, {}}, matrix({{1, 0}, {0, 2}}), tridiagonal(), convection_2d(7),
