@@ -15,7 +15,7 @@ template <class Report>
 void send(int channel, int second, int severity, const Report& report) {
     report(channel);
     if (second != channel) report(second);
-    if (severity >= 2) end_process();
+    if (severity >= fatal) end_process();
 }
 
 void write_place(int unit, std::string_view indent, std::string_view routine, std::string_view package) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "kx4/common/errors.h"
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 #include "kx4/platform/process.h"
@@ -252,17 +253,17 @@ void errtrace(int channel, int number, std::string_view routine, int severity) {
         write_line(unit, "called within the package -- torvenix --");
     };
     if (channel != screen) report(channel);
-    report(0);
-    if (severity == 2) {
+    report(screen);
+    if (severity == fatal) {
         const auto& names = session().routine_names;
         for (auto name = names.rbegin(); name != names.rend(); ++name)
             write_line(screen, "-- called from  ", first_word(*name));
     }
-    if (severity >= 2) end_process();
+    if (severity >= fatal) end_process();
 }
 
 void fail_traced(std::string_view routine, int number) {
-    errtrace(session().levels.outunit, number, routine, 2);
+    errtrace(session().levels.outunit, number, routine, fatal);
     end_process();
 }
 

@@ -60,7 +60,7 @@ void ask_name(std::string_view routine, std::string_view prompt, Text& name) {
             name = whole_name(routine, 2106, first_word(std::string_view(line).substr(first)), Text::width);
             return;
         }
-    end_after_failed_read(0, {ReadStatus::at_end});
+    end_after_failed_read(keyboard, {ReadStatus::at_end});
 }
 
 void ask_parameters(int flag, int answers, const std::vector<Question>& questions) {
@@ -80,7 +80,7 @@ void choose(int level, const Menu& menu, int& code, int answers) {
     write_line(screen, menu.prompt);
     for (const std::string& line : menu.lines) write_line(screen, line);
     if (const ReadStatus status = try_read_line(keyboard, code); !status) {
-        if (!menu.refusal) end_after_failed_read(0, status);
+        if (!menu.refusal) end_after_failed_read(keyboard, status);
         const Refusal& refusal = *menu.refusal;
         if (status.kind == ReadStatus::not_a_number || refusal.at_end)
             fail(refusal.routine, refusal.message, refusal.number, refusal.package);

@@ -26,9 +26,9 @@ void iappmenu(int iprint, int& itype, int& nzflag, int iout) {
 }
 
 void iappbld(int m, int n, int itype, reals x) {
-    if (itype == 1) {
+    if (itype == constant_guess) {
         dfill1(n, 1 / std::sqrt(m), x);
-    } else if (itype == 2) {
+    } else if (itype == random_guess) {
         int seed = -17;
         double squares = 0;
         for (int i = 1; i <= n; ++i) {
@@ -56,19 +56,19 @@ template void write_numbered(int, creals);
 void wsoln(int unit, int kind, int form, int m, int n, creals x) {
     const auto bare = [&](int from, int to) { write_column(unit, x.part(from, to - from + 1)); };
     n = std::max(n, 0);
-    if (kind == 1 || kind == 15) {
+    if (kind == numbered_solution || kind == solution_in_columns) {
         write_line(unit);
         write_line(unit, " **********  Solution vector **********");
     }
-    if (kind == 1 && form == 0) {
+    if (kind == numbered_solution && form == text_form) {
         for (int i = 1; i <= n; ++i) write_text(unit, " X(", fixed(i, 6), ") = ", exponent(x(i), 20, 10));
-    } else if (kind == 1 && form == 1) {
-        if (unit != 0) write_numbered(unit, x.part(1, n));
-    } else if (kind == 11 && form == 0) {
+    } else if (kind == numbered_solution && form == unformatted_form) {
+        if (unit != screen) write_numbered(unit, x.part(1, n));
+    } else if (kind == bare_solution && form == text_form) {
         bare(1, n);
-    } else if (kind == 11 && form == 1) {
-        if (unit != 0) write_raw(unit, x.part(1, n));
-    } else if (kind == 15) {
+    } else if (kind == bare_solution && form == unformatted_form) {
+        if (unit != screen) write_raw(unit, x.part(1, n));
+    } else if (kind == solution_in_columns) {
         bare(1, n);
         const int k = m / 3, j = static_cast<int>(2 * std::int64_t{m} / 3);
         for (int i = 1; i <= k; ++i) write_line(unit, x(i), x(k + i), x(j + i));
@@ -88,15 +88,16 @@ namespace {
 template <class T>
 void read_vector(int n, View<T> v, int unit, int mode) {
     for (int i = 1; i <= n; ++i) {
-        if (mode == 0) read_line(unit, v(i));
-        else if (mode == 1 && !read_raw(unit, v.part(i, 1))) end_after_failed_read(unit, {ReadStatus::at_end});
+        if (mode == text_form) read_line(unit, v(i));
+        else if (mode == unformatted_form && !read_raw(unit, v.part(i, 1)))
+            end_after_failed_read(unit, {ReadStatus::at_end});
     }
 }
 template <class T>
 void write_vector(int n, View<const T> v, int unit, int mode) {
     for (int i = 1; i <= n; ++i) {
-        if (mode == 0) write_line(unit, v(i));
-        else if (mode == 1) write_raw(unit, v.part(i, 1));
+        if (mode == text_form) write_line(unit, v(i));
+        else if (mode == unformatted_form) write_raw(unit, v.part(i, 1));
     }
 }
 

@@ -9,11 +9,19 @@ namespace torvenix {
 
 /// Asks for the type of the initial approximation when iprint > 0; nzflag tells whether it is not zero.
 void iappmenu(int iprint, int& itype, int& nzflag, int iout);
-/// Type 1: all 1/sqrt(m); 2: random numbers, the same every time. Both have norm 1 for m = n. Others: zero.
+enum iapptype : int {
+    constant_guess = 1,  ///< all 1/sqrt(m)
+    random_guess = 2,    ///< the same every time
+};
+/// Both have norm 1 for m = n; any other type gives zero.
 void iappbld(int m, int n, int itype, reals x);
 
-/// Writes the solution. Kind 1: a title and numbered lines; 11: bare values; 15: a title, the values, and the first
-/// m again in three columns; others: nothing. Form 1 stores kinds 1 and 11 as one raw record, not on the screen.
+enum solkind : int {
+    numbered_solution = 1,  ///< a title and numbered lines
+    bare_solution = 11,
+    solution_in_columns = 15,  ///< a title, the values, and the first m again in three columns
+};
+/// Writes the solution; nothing for another kind. The first two can be stored as one raw record, not on the screen.
 void wsoln(int unit, int kind, int form, int m, int n, creals x);
 /// The pairs (i, x(i)) of integers or reals as one raw record.
 template <class T>
@@ -23,7 +31,7 @@ void wtitle(int unit, int m, cints ivec, std::string_view title);
 
 constexpr int ipar_vector_unit = 99;  ///< where an ipar array holds the channel of vector files
 
-/// Read or write n values, each in a record of its own: text for mode 0, raw for mode 1. The channel is
+/// Read or write n values, each in a record of its own; `mode` is a `fileform`. The channel is
 /// ipar(ipar_vector_unit).
 void rdivec(int n, ints ivec, cints ipar, int mode);
 void rdrvec(int n, reals x, cints ipar, int mode);

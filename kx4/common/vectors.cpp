@@ -291,16 +291,16 @@ void dfiltop(std::string_view op, reals x, ints ix, int& n, double t) {
 
 void grotgen(double& a, double& b, double& cs, double& sn, int& job) {
     if (b == 0) {
-        job = 2;
+        job = keep_pair;
         cs = 1;
         sn = 0;
         return;
     }
     if (a == 0) {
-        job = 1;
+        job = exchange_pair;
         a = b;
     } else {
-        job = 0;
+        job = rotate_pair;
         if (std::abs(a) >= std::abs(b)) {
             const double t = b / a, f = std::sqrt(t * t + 1);
             cs = 1 / f;
@@ -317,11 +317,11 @@ void grotgen(double& a, double& b, double& cs, double& sn, int& job) {
 }
 
 void grotap(double& a, double& b, double cs, double sn, int job) {
-    if (job == 0) {
+    if (job == rotate_pair) {
         const double rotated = a * cs + b * sn;
         b = a * sn - b * cs;
         a = rotated;
-    } else if (job == 1) std::swap(a, b);
+    } else if (job == exchange_pair) std::swap(a, b);
 }
 
 }  // namespace torvenix

@@ -96,10 +96,11 @@ void dfiltop(std::string_view op, reals x, ints ix, int& n, double t);
 
 // Plane rotations
 
-/// Builds the transformation that takes (a, b) to (r, 0) and does it: job 0 uses cs and sn, 1 exchanges, 2 is the
-/// identity.
+/// A pair (a, b) becomes (a cs + b sn, a sn - b cs), which is a reflection, or (b, a), or stays.
+enum rotjob : int { rotate_pair = 0, exchange_pair = 1, keep_pair = 2 };
+/// Finds the transformation that takes (a, b) to (r, 0), and does it.
 void grotgen(double& a, double& b, double& cs, double& sn, int& job);
-/// Applies it to another pair. Job 0 is the reflection (a cs + b sn, a sn - b cs).
+/// Applies it to another pair.
 void grotap(double& a, double& b, double cs, double sn, int job);
 
 }  // namespace torvenix

@@ -8,9 +8,6 @@
 
 namespace torvenix {
 
-/// The format flag of a file.
-enum fileform : int { text_form = 0, unformatted_form = 1 };
-
 /// The records of an open file: some scalars, or one run of values. With a flag that is no `fileform` nothing is
 /// read, and the items keep their values.
 struct Records {

@@ -186,10 +186,9 @@ void asqt(int n, int m, cints ia, cints ja, creals a, Array<int>& iao, Array<int
     Array<double> at(jat.size());
     trnrec(n, m, ia, ja, a, iat, jat, at);
 
-    constexpr int with_diagonal = 0;
     int entries, empty_columns;
     iao.resize(m + 1);
-    prdcnt2(m, m, entries, iat, jat, ia, ja, iao, with_diagonal);
+    prdcnt2(m, m, entries, iat, jat, ia, ja, iao, diagonal_in_front);
     jao.resize(entries);
     ao.resize(entries);
     prdupn(m, m, iat, jat, at, ia, ja, a, iao, jao, ao);

@@ -91,10 +91,9 @@ public:
         append(row_, pivot());
         ishsrt(count_, candidate_);
         for (const int j : candidate_.part(1, count_)) {
-            constexpr int with_transpose = 1;
             const reals kept = block(j);
             for (int c = 0; c < m_.bs(j); ++c)
-                dposlj(pivot(), order(), order(), kept.from(1 + c * order()), with_transpose);
+                dposlj(pivot(), order(), order(), kept.from(1 + c * order()), first_half);
             append(j, kept);
         }
         pointer_(row_ + 1) = static_cast<int>(column_.size()) + 1;

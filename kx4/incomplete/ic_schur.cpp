@@ -33,7 +33,6 @@ void mirror_upper(int n, Array<int>& ia, Array<int>& ja, Array<double>& a) {
         n, 0, ia, ja, a, [](int i) { return i; }, ptr, upper);
     ja.resize(2 * std::int64_t{upper.size()});
     a.resize(ja.size());
-    constexpr int with_mirrors = 1;
     trnsym(n, ptr, upper.index, upper.value, ia, ja, a, with_mirrors);
 }
 

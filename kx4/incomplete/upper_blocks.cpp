@@ -5,10 +5,9 @@
 namespace torvenix {
 
 int factor_pivot_block(int order, reals block, double tolerance) {
-    constexpr int replaces_whole_block = 1;
     constexpr double largest_entry = 1e20;
     int replaced;
-    dpofas(block, order, order, replaces_whole_block, replaced, largest_entry, tolerance, 1);
+    dpofas(block, order, order, replace_block, replaced, largest_entry, tolerance, 1);
     return replaced;
 }
 

@@ -12,16 +12,15 @@ namespace {
 
 /// The rotation that clears b; an exchange of the pair is one, too.
 void clear_second(double& a, double& b, double& cosine, double& sine) {
-    constexpr int exchange = 1;
     int kind;
     grotgen(a, b, cosine, sine, kind);
-    if (kind == exchange) {
+    if (kind == exchange_pair) {
         cosine = 0;
         sine = 1;
     }
 }
 
-void rotate(double& a, double& b, double cosine, double sine) { grotap(a, b, cosine, sine, 0); }
+void rotate(double& a, double& b, double cosine, double sine) { grotap(a, b, cosine, sine, rotate_pair); }
 
 }  // namespace
 

@@ -158,7 +158,7 @@ Channel* find_file(int unit) {
 /// Null for silence, and for a channel that is not open.
 Channel* find(int unit) {
     if (Channel* file = find_file(unit)) return file;
-    return unit == 0 || unit == 6 ? &table().console : nullptr;
+    return unit == screen || unit == 6 ? &table().console : nullptr;
 }
 
 bool open(int unit, std::string_view name, const char* mode, const char* second_mode = nullptr) {
@@ -396,7 +396,9 @@ ReadStatus RecordReader::take(ints run) { return take_run(channel_, run); }
 ReadStatus RecordReader::take(reals run) { return take_run(channel_, run); }
 
 void end_after_failed_read(int unit, ReadStatus status) {
-    const std::string source = unit == 0 ? "the keyboard" : is_open(unit) ? channel_name(unit) : "a closed channel";
+    const std::string source = unit == keyboard ? "the keyboard"
+                               : is_open(unit)  ? channel_name(unit)
+                                                : "a closed channel";
     write_line(screen, "error reading ", source,
                status.kind == ReadStatus::at_end ? ": end of input" : ": not a number");
     end_process();

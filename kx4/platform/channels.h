@@ -19,6 +19,9 @@ namespace torvenix {
 
 inline constexpr int silence = -1, screen = 0, keyboard = 0, run_report = 2;
 
+/// The format flag of a file: free-format text, or raw records.
+enum fileform : int { text_form = 0, unformatted_form = 1 };
+
 // Files
 
 bool open_to_write(int unit, std::string_view name);  ///< a new file, or an old one emptied

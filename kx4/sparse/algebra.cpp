@@ -110,7 +110,7 @@ void prdcnt2(int ncol, int n, int& nnz, cints ia, cints ja, cints ib, cints jb, 
     std::int64_t entries = 0;
     ic(1) = 1;
     measure_rows(n, ncol, some_terms(ia, ja, ib, jb, off_diagonal), [&](int i, int length) {
-        entries += length + (idg == 0);
+        entries += length + (idg == diagonal_in_front);
         ic(i + 1) = entry_count("prdcnt2", entries) + 1;
     });
     nnz = ic(n + 1) - 1;
@@ -121,7 +121,7 @@ void prdpat2(int ncol, int n, cints ia, cints ja, cints ib, cints jb, cints ic, 
     const auto terms = some_terms(ia, ja, ib, jb, off_diagonal);
     for (int i = 1; i <= n; ++i) {
         int next = ic(i);
-        if (idg == 0) jc(next++) = i;
+        if (idg == diagonal_in_front) jc(next++) = i;
         terms(i, [&](int j, int, int) {
             if (last_row(j) != i) jc(next++) = j;
             last_row(j) = i;

@@ -31,8 +31,9 @@ void matdif(const matrec& a, const matrec& b, matrec& c);
 int prdcnt(int n, int ncol, cints ia, cints ja, cints ib, cints jb);
 void prdpat(int n, int ncol, cints ia, cints ja, cints ib, cints jb, ints ic, ints jc);
 void prdnum(int n, int ncol, cints ia, cints ja, creals a, cints ib, cints jb, creals b, ints ic, ints jc, reals c);
-/// The pattern of A B without its diagonal, in two steps: sizes and row pointers, then the columns. idg = 0 puts
-/// the diagonal in front of every row, there or not.
+enum idgmode : int { diagonal_in_front = 0, without_diagonal = 1 };
+/// The pattern of A B, in two steps: sizes and row pointers, then the columns. Its diagonal entries are left out,
+/// or stand in front of every row, there or not.
 void prdcnt2(int ncol, int n, int& nnz, cints ia, cints ja, cints ib, cints jb, ints ic, int idg);
 void prdpat2(int ncol, int n, cints ia, cints ja, cints ib, cints jb, cints ic, ints jc, int idg);
 /// The diagonal and upper part of A B.

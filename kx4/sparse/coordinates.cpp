@@ -72,7 +72,7 @@ void compress_in_place(int n, int& nnz, ints ir, ints jc, reals a, bool exchange
 
 void complete_diagonal(int n, ints ir, ints jc, reals a, int& nnz, int room) {
     int flag = 0;
-    insdiag(n, ir, jc, a, nnz, room, 143, flag);
+    insdiag(n, ir, jc, a, nnz, room, coordinate_lists, flag);
     if (flag) write_line(screen, " internal error");
 }
 
@@ -100,7 +100,7 @@ void con2csrw(int n, int& nnz, ints ir, ints jc, reals a) { compress_in_place(n,
 
 void insdiag(int n, ints ir, ints jc, reals a, int& nnz, int room, int mode, int& flag) {
     if (mode == one_triangle) insert_diagonal(n, ir, jc, a, cntmisd(n, ir, jc));
-    if (mode != 143) return;
+    if (mode != coordinate_lists) return;
 
     Array<bool> stored(n, false);
     for (int k = 1; k <= nnz; ++k)

@@ -28,8 +28,10 @@ void cos2css(int n, ints ir, ints jc, reals a, int& nnz, int room);
 /// con2csr without the completion of the diagonal.
 void con2csrw(int n, int& nnz, ints ir, ints jc, reals a);
 
-/// Adds the missing diagonal entries as zeros. Mode 143: at the end of coordinate lists; `flag` := 1 when `room` is
-/// too small for all. Mode 111: at the head of their rows, in arrays with space for them; nnz stays as it is.
+inline constexpr int coordinate_lists = 143;
+/// Adds the missing diagonal entries as zeros: at the end of coordinate lists, with `flag` := 1 when `room` is too
+/// small for all; or, with the mode `one_triangle`, at the head of their rows, in arrays with space for them, and
+/// nnz stays as it is.
 void insdiag(int n, ints ir, ints jc, reals a, int& nnz, int room, int mode, int& flag);
 /// Copies n rows of a matrix with m columns; row j <= m without a diagonal entry gets a zero at its end.
 void adgcpy(int n, int m, cints ia, cints ja, creals a, ints iao, ints jao, reals ao);

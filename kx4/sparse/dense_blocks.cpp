@@ -140,7 +140,7 @@ void DPOFA(reals a, int lda, int n, int& info) {
 
 void dpofas(reals a, int lda, int n, int mode, int& info, double cap, double tol, double repl) {
     info = 0;
-    if (mode == 0)
+    if (mode == replace_pivot)
         factorize(a, lda, n, no_cap, cap, [&](int, double& d) {
             if (!(d > tol)) {
                 info = 1;
@@ -148,7 +148,7 @@ void dpofas(reals a, int lda, int n, int mode, int& info, double cap, double tol
             }
             return true;
         });
-    if (mode == 1)
+    if (mode == replace_block)
         factorize(a, lda, n, cap, no_cap, [&](int, double d) {
             if (!(d > tol)) {
                 info = 1;
@@ -161,7 +161,7 @@ void dpofas(reals a, int lda, int n, int mode, int& info, double cap, double tol
 
 void dpofad(int n, reals a) {
     int replaced;
-    dpofas(a, n, n, 0, replaced, 1e20, 2.2e-16, 1e-3);
+    dpofas(a, n, n, replace_pivot, replaced, 1e20, 2.2e-16, 1e-3);
 }
 
 void DPODI(reals a, int lda, int n, reals det, int job) {
@@ -212,7 +212,7 @@ void dposlj(creals a, int lda, int n, reals b, int job) {
         }
 }
 
-void dposl(creals a, int lda, int n, reals b) { dposlj(a, lda, n, b, 0); }
+void dposl(creals a, int lda, int n, reals b) { dposlj(a, lda, n, b, both_halves); }
 
 void TORVSI2(int n, reals a) {
     int info;

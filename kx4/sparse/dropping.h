@@ -27,8 +27,9 @@ void symscl(int n, cints ia, cints ja, reals a, creals d);  ///< A := diag(d) A 
 /// Divides A by its largest magnitude, 1/s. Error 27 for a null matrix.
 void scalcs1(int n, cints ia, reals a, double& s);
 /// Symmetric scaling of a matrix whose unknowns form four groups: n1 in blocks of bs, one for each block in the
-/// second group, then n3 and n4. A row begins with its diagonal entry; one below tol counts as tol, and in nsmall.
-/// It is not checked that bs is positive and that the second group has an unknown for each block.
+/// second group, then n3 and n4. A row begins with its diagonal entry; one of magnitude below tol counts as tol,
+/// and in nsmall. A larger negative one gives NaN. It is not checked that bs is positive and that the second group
+/// has an unknown for each block.
 void mhscal(int n1, int n2, int n3, int n4, int bs, cints ia, cints ja, reals a, reals d, double tol, int& nsmall);
 /// Asks for the scaling type, when `level` is positive.
 void iscltyp(int level, int& itype);

@@ -3,8 +3,8 @@
 // the row structure follows.
 //
 // A fill entry is stored when it is larger than the threshold, a changed entry is dropped when it is smaller: the
-// tolerance itself (mode 0), or relative to the mean magnitude of the column before the update (mode 1). With any
-// other mode a routine stays with the one it was given last.
+// tolerance itself, or relative to the mean magnitude of the column before the update. `mode` is a `droprule`; with
+// any other one a routine stays with that which it was given last.
 //
 // The pivot vector and the list of columns must not lie in the pools, which may move during the step. w has n
 // elements, all zero before and after.

@@ -52,7 +52,8 @@ void cdivd(int n, cints st, cints en, cints ja, reals a, creals d);
 /// Copies a matrix without its positive off-diagonal entries, which are added to the diagonal of their row. cnt and
 /// fnorm: their number and Frobenius norm.
 void csdcr(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, int& cnt, double& fnorm);
-/// Rotation (c, s) that makes [a11 a12; a12 a22] diagonal, and its eigenvalues d1, d2.
+/// Rotation (c, s) that makes [a11 a12; a12 a22] diagonal, and its eigenvalues d1, d2. All are NaN for a multiple
+/// of I.
 void jacrot2(double a11, double a12, double a22, double& d1, double& d2, double& c, double& s);
 /// Diagonal dominance by columns and by rows. ncd, nce: columns where the diagonal is larger than the rest, or
 /// equal to it; rcd, rcn: sum of diagonals over sum of the rest, in the dominant columns and in the others. nrd..

@@ -81,11 +81,11 @@ void dvmulz(int n, int m, creals x, creals y, reals z) {
 }
 
 void dsmv(int n, int m, cints ist, cints len, cints ind, creals val, creals x, reals y, int mode) {
-    if (mode != 35 && mode != 39) return;
+    if (mode != inverse_diagonal_product && mode != plain_product) return;
     for (int i = 1; i <= n; ++i) {
         int p = ist(i);
         const int end = p + len(i);
-        double sum = mode == 35 ? x(i) / val(p++) : 0;
+        double sum = mode == inverse_diagonal_product ? x(i) / val(p++) : 0;
         for (; p < end; ++p) sum += val(p) * x(ind(p));
         y(i) = sum;
     }
@@ -93,14 +93,14 @@ void dsmv(int n, int m, cints ist, cints len, cints ind, creals val, creals x, r
 }
 
 void dsmtv(int n, cints ist, cints len, cints ind, creals val, creals x, reals y, int mode) {
-    if (mode != 33 && mode != 39) return;
-    if (mode == 39)
+    if (mode != scaled_product && mode != plain_product) return;
+    if (mode == plain_product)
         for (int i = 1; i <= n; ++i) y(i) = 0;
     for (int i = n; i >= 1; --i) {
         int p = ist(i);
         const int end = p + len(i);
         double factor = x(i);
-        if (mode == 33) y(i) = factor /= val(p++);
+        if (mode == scaled_product) y(i) = factor /= val(p++);
         for (; p < end; ++p) y(ind(p)) += val(p) * factor;
     }
 }

@@ -24,10 +24,15 @@ double frbres(int n, int stride, creals mval, cints mind, cints mlen, creals av,
 void lduapp(int n, cints ia, cints diag, cints ja, creals a, creals b, reals x);
 void dvmulz(int n, int m, creals x, creals y, reals z);  ///< z := x y for the first m elements, 0 for the rest
 
-// Rows with start and length. Mode 39 is the plain product. Where the diagonal D comes first in its row and the
-// rest is a strict upper triangle U, `dsmv` takes 35 too, y := (D^-1 + U) x, and `dsmtv` 33, y := (I + U^T) D^-1 x.
-// Any other mode does nothing.
+// Rows with start and length.
 
+/// The first two are for rows that begin with their entry of the diagonal D, before a strict upper triangle U. A
+/// mode that a routine does not take does nothing.
+enum dsmode : int {
+    scaled_product = 33,            ///< `dsmtv`: y := (I + U^T) D^-1 x
+    inverse_diagonal_product = 35,  ///< `dsmv`: y := (D^-1 + U) x
+    plain_product = 39,
+};
 /// Beyond the rows, y(n+1..m) := 0.
 void dsmv(int n, int m, cints ist, cints len, cints ind, creals val, creals x, reals y, int mode);
 void dsmtv(int n, cints ist, cints len, cints ind, creals val, creals x, reals y, int mode);

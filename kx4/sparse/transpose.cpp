@@ -55,7 +55,7 @@ void trnrecp(int nrow, int ncol, cints ia, cints ja, ints iao, ints jao) {
 
 void trnsym(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, int job) {
     const auto copy = [=](int to, int from) { ao(to) = a(from); };
-    if (job == 1) transpose<true>(n, n, ia, ja, iao, jao, copy);
+    if (job == with_mirrors) transpose<true>(n, n, ia, ja, iao, jao, copy);
     else transpose<false>(n, n, ia, ja, iao, jao, copy);
 }
 

@@ -12,8 +12,10 @@ inline constexpr auto csrtrn = trnrec;
 void trnrecp(int nrow, int ncol, cints ia, cints ja, ints iao, ints jao);
 inline constexpr auto pattrn = trnrecp;
 inline constexpr auto pattrn2 = trnrecp;
-/// Transposes a square matrix; job 1 adds the mirror of every entry off the diagonal, which makes the full matrix
-/// of one triangle.
+
+enum trnjob : int { without_mirrors = 0, with_mirrors = 1 };
+/// Transposes a square matrix. With the mirror of every entry off the diagonal, one triangle becomes the full
+/// matrix.
 void trnsym(int n, cints ia, cints ja, creals a, ints iao, ints jao, reals ao, int job);
 
 /// Changes the storage code in place: 11 to 12 and back by transposition, 111 to 11 by expansion. Others stay.

@@ -8,13 +8,11 @@
 #include "kx4/sparse/buckets.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/toolkit/extraction.h"
+#include "kx4/testgen/meshes.h"
 
 namespace torvenix {
 
 namespace {
-
-constexpr int with_sources = 1;                     // a job
-constexpr int per_element = 0, assembled_load = 1;  // modes of femsrcf
 
 struct Element {
     ElementMatrix matrix;
@@ -127,13 +125,13 @@ void femprbu(int n, int ne, int nv, int job, reals x, reals y, ints elem, ints c
 void femprbv(int n, int ne, int nv, int job, creals x, creals y, cints elem, cints code, creals fs, reals ae,
              int na, reals fe, int& ierr, Material mat) {
     femunas(ae, na, fe, n, ne, elem, code, nv, x, y, ierr, mat);
-    if (job == with_sources) femsrcf(per_element, n, ne, nv, x, y, elem, fs, fe);
+    if (job == with_sources) femsrcf(unassembled_load, n, ne, nv, x, y, elem, fs, fe);
 }
 
 void femprbq(int n, int ne, int nv, int job, creals x, creals y, cints elem, cints code, creals fs, reals ae,
              int na, reals fe, int& ierr, Material mat) {
     femunaq(ae, na, fe, n, ne, elem, code, nv, x, y, ierr, mat, femcnvx, femcnvy, femsrcg);
-    if (job == with_sources) femsrcf(per_element, n, ne, nv, x, y, elem, fs, fe);
+    if (job == with_sources) femsrcf(unassembled_load, n, ne, nv, x, y, elem, fs, fe);
 }
 
 void fembndp(int n, int ne, ints elem, ints code, int nv, int& nint, ints perm, reals x, reals y) {
@@ -146,7 +144,7 @@ void fembndi(int n, int ne, ints elem, ints code, int nv, int& nint, ints perm) 
     Array<int> number(n);
     nint = 0;
     for (int j = 1, last = n; j <= n; ++j) {
-        number(j) = code(j) == 0 ? ++nint : last--;
+        number(j) = code(j) == inner_node ? ++nint : last--;
         perm(number(j)) = j;
     }
     reorder(n, perm, code);
@@ -200,7 +198,7 @@ void femsrcf(int mode, int, int ne, int nv, creals x, creals y, cints elem, crea
     for (int e = 1; e <= ne; ++e) {
         const double share = doubled_area(x, y, elem, nv, e) / 6 * fs(e);
         for (int i = 1; i <= nv; ++i)
-            if (mode == per_element) load(i, e) = share;
+            if (mode == unassembled_load) load(i, e) = share;
             else f(node(i, e)) += share;
     }
 }

@@ -11,8 +11,9 @@
 
 namespace torvenix {
 
-// Whole problems. With job 1, femsrcf brings in the sources fs(1..ne). Those that integrate with femelq take b, c
-// and g from the sample problem.
+// Whole problems. Those that integrate with femelq take b, c and g from the sample problem.
+
+enum femjob : int { without_sources = 0, with_sources = 1 };  ///< femsrcf brings in fs(1..ne)
 
 /// Assembled, with the numbering of fembndp, and cut to its nint inner nodes as by femintp; f keeps all n entries.
 void femprba(int n, int ne, int nv, int job, reals x, reals y, ints elem, ints code, creals fs, int& nint, reals a,
@@ -51,8 +52,9 @@ inline constexpr auto femasmx = femasme;
 /// Assembles what femunas or femunaq has stored.
 void femasel(creals ae, int na, reals a, ints ja, ints ia, creals fe, reals f, int n, int ne, cints elem,
              cints code, int nv);
-/// A third of area times fs(e) for each corner of element e: with mode 0 it replaces the unassembled load f, with
-/// another it is added to the assembled one.
+enum femload : int { unassembled_load = 0, assembled_load = 1 };
+/// A third of area times fs(e) for each corner of element e: it replaces the unassembled load f, or is added to the
+/// assembled one.
 void femsrcf(int mode, int n, int ne, int nv, creals x, creals y, cints elem, creals fs, reals f);
 
 /// Keeps the rows and columns 1..nint, in place, and prints their number. With none the arrays stay as they are.

@@ -111,14 +111,14 @@ struct Midpoints {
     int of(int p, int q) {
         for (int k = 2; k <= around(1, p); ++k)
             if (const int m = around(k, p); parents(1, m) == q || parents(2, m) == q) {
-                code(m) = 0;  // two elements share the edge
+                code(m) = inner_node;  // two elements share the edge
                 return m;
             }
         if (n == nmax || std::max(around(1, p), around(1, q)) >= around.length) return 0;
         const int m = ++n;
         x(m) = (x(p) + x(q)) / 2;
         y(m) = (y(p) + y(q)) / 2;
-        code(m) = std::min({code(p), code(q), 1});
+        code(m) = std::min<int>({code(p), code(q), boundary_node});
         parents(1, m) = p;
         parents(2, m) = q;
         for (const int end : {p, q}) around(++around(1, end), end) = m;
@@ -183,7 +183,7 @@ void femsnap(int n, double qx, double qy, reals x, reals y, double xmin, double 
     const auto snap = [&](reals across, double side, reals along) {
         across(n) = side;
         along(n) = along(n - 1);
-        code(n) = 1;
+        code(n) = boundary_node;
     };
     if (xmax - h <= qx) snap(x, xmax, y);
     if (xmin + h >= qx) snap(x, xmin, y);

@@ -1,12 +1,14 @@
 // Meshes of triangles, and the tools that make and refine them.
 //
-// A mesh has n nodes at (x, y), each with a code: 0 inside, above 0 on the boundary. The table elem has a column of
+// A mesh has n nodes at (x, y), each with a code, which is above 0 on the boundary. The table elem has a column of
 // nv nodes for each of its ne elements; nv is 3 unless a routine says otherwise.
 #pragma once
 
 #include "kx4/platform/array.h"
 
 namespace torvenix {
+
+enum nodecode : int { inner_node = 0, boundary_node = 1 };
 
 /// Triangulates n points by Delaunay insertion, in quadratic time. Triangle j is row j of the table tri, whose
 /// columns are ld long; it grows when the ntri triangles do not fit. All are clockwise, without overlap or hole,

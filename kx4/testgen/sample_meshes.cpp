@@ -19,7 +19,7 @@ namespace {
 // The constants in single precision are part of the meshes: they decide which nodes reach a boundary.
 constexpr double pi = std::numbers::pi_v<float>;
 
-constexpr int inner = 0, boundary = 1, rim = 3;
+constexpr int rim = 3;  // a node code
 
 /// The arrays of the caller.
 struct Destination {
@@ -38,7 +38,7 @@ struct Destination {
 
 struct Node {
     double x, y;
-    int code = boundary;
+    int code = boundary_node;
 };
 
 /// A mesh under construction, with three nodes to an element.
@@ -102,7 +102,7 @@ void add_ray(Draft& mesh, const Plate& plate, Ray ray) {
     mesh.add_node({ray.x, ray.y, plate.rim_code});
     const auto end_at = [&](reals coordinate, double side) {
         coordinate(mesh.n) = side;
-        mesh.code(mesh.n) = boundary;
+        mesh.code(mesh.n) = boundary_node;
     };
     double reach = plate.reach;
     do {
@@ -112,13 +112,13 @@ void add_ray(Draft& mesh, const Plate& plate, Ray ray) {
         else if (y >= plate.height) end_at(mesh.y, plate.height);
         else if (y <= 0) end_at(mesh.y, 0);
         else {
-            mesh.add_node({x, y, inner});
+            mesh.add_node({x, y, inner_node});
             femsnap(mesh.n, x, y, mesh.x, mesh.y, 0, plate.width, 0, plate.height, reach, mesh.code);
         }
         ray.dx *= plate.growth;
         ray.dy *= plate.growth;
         reach *= plate.reach_growth;
-    } while (mesh.code(mesh.n) == inner);
+    } while (mesh.code(mesh.n) == inner_node);
 }
 
 /// The triangles of the whole plate, those in the hole too.
@@ -155,7 +155,7 @@ void read_mesh(int channel, const Destination& to) {
     to.set_counts(nodes, elements);
     for (int record = 1; record <= nodes; ++record) {
         int j = 0;
-        Node node{0, 0, inner};
+        Node node{0, 0, inner_node};
         read_line(channel, j, node.x, node.y, node.code);
         check(j, nodes);
         to.x(j) = node.x;
@@ -224,8 +224,8 @@ void femmsh6(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem) {
     for (int r = 1; r <= rings; ++r)
         for (int k = 1; k <= spokes; ++k) {
             const double t = 2 * pi * k / spokes;
-            mesh.add_node(
-                {a + a * r / rings * std::cos(t), b + b * r / rings * std::sin(t), r == rings ? boundary : inner});
+            mesh.add_node({a + a * r / rings * std::cos(t), b + b * r / rings * std::sin(t),
+                           r == rings ? boundary_node : inner_node});
         }
     mesh.triangulate();
     mesh.deliver({n, ne, nv, x, y, code, elem});
@@ -233,9 +233,9 @@ void femmsh6(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem) {
 
 void femmsh7(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem) {
     Draft mesh = triangulated(
-        {.width = 6, .height = 6, .rays = 20, .rim_code = boundary, .growth = 1.2f, .reach = 0.02f * 6.0},
+        {.width = 6, .height = 6, .rays = 20, .rim_code = boundary_node, .growth = 1.2f, .reach = 0.02f * 6.0},
         from_ellipse);
-    mesh.cut_hole(boundary);
+    mesh.cut_hole(boundary_node);
     mesh.deliver({n, ne, nv, x, y, code, elem});
 }
 

@@ -5,7 +5,6 @@
 #include "kx4/common/session.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
-#include "kx4/sparse/dense_blocks.h"
 
 namespace torvenix {
 
@@ -96,9 +95,9 @@ void BlockConjugation::tell_progress(int i, bool cut) const {
                    modifications);
 }
 
-void solve_columns(creals factor, int order, reals g, CholeskySolve job) {
+void solve_columns(creals factor, int order, reals g, int job) {
     for (std::int64_t first = 1; first <= g.size(); first += order)
-        dposlj(factor, order, order, g.part(first, order), static_cast<int>(job));
+        dposlj(factor, order, order, g.part(first, order), job);
 }
 
 }  // namespace torvenix

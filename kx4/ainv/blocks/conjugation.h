@@ -5,6 +5,7 @@
 
 #include "kx4/ainv/blocks/storage.h"
 #include "kx4/ainv/left/conjugation.h"
+#include "kx4/sparse/dense_blocks.h"
 
 namespace torvenix {
 
@@ -71,9 +72,7 @@ private:
     Array<double> product_;
 };
 
-/// The jobs of `dposlj`.
-enum class CholeskySolve { backward = -1, both = 0, forward = 1 };
 /// Solves with an upper Cholesky factor for every column of g.
-void solve_columns(creals factor, int order, reals g, CholeskySolve job = CholeskySolve::both);
+void solve_columns(creals factor, int order, reals g, int job = both_halves);
 
 }  // namespace torvenix

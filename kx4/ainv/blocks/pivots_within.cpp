@@ -36,9 +36,9 @@ void PivotsWithin::multiply(int j, reals g) {
 }
 
 void PivotsWithin::solve(int j, reals g) {
-    solve_columns(z.block(j, 1), a.bsize(j), g, CholeskySolve::forward);
+    solve_columns(z.block(j, 1), a.bsize(j), g, first_half);
     half_solved(j, g);
-    solve_columns(z.block(j, 1), a.bsize(j), g, CholeskySolve::backward);
+    solve_columns(z.block(j, 1), a.bsize(j), g, second_half);
     count(a.area(j, j) + a.bsize(j), 3);
 }
 
@@ -53,11 +53,10 @@ void PivotsWithin::subtract(int k, int j, creals z_kj, creals g, bool fill) {
 }
 
 bool PivotsWithin::keep_pivot(int i, reals pivot) {
-    constexpr int replaces_whole_block = 1;
     const double largest_entry = 1 / (stabilized_ ? smallest_pivot * smallest_pivot : smallest_pivot);
     const int order = a.bsize(i);
     int replaced;
-    dpofas(pivot, order, order, replaces_whole_block, replaced, largest_entry, smallest_pivot, 1);
+    dpofas(pivot, order, order, replace_block, replaced, largest_entry, smallest_pivot, 1);
     flops_ += static_cast<double>(2 * pivot.size() * order / 3 + 5);
     modifications += replaced;
     std::ranges::copy(pivot, column.block(i).begin());

@@ -13,7 +13,7 @@ namespace torvenix {
 Columns sorted_columns(int n, cints ia, cints ja, creals a) {
     const int entries = ia(n + 1) - 1;
     Columns columns{Array<int>(n + 1), Array<int>(entries), Array<double>(entries)};
-    trnsym(n, ia, ja, a, columns.ptr, columns.ind, columns.val, 0);
+    trnsym(n, ia, ja, a, columns.ptr, columns.ind, columns.val, without_mirrors);
     return columns;
 }
 
