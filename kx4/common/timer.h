@@ -5,6 +5,6 @@ namespace torvenix {
 
 /// User CPU seconds since the last call, by whomever; the first call counts from the start of the process.
 float dtimer1();
-inline float dtimer2() { return dtimer1(); }
+inline constexpr auto dtimer2 = dtimer1;
 
 }  // namespace torvenix

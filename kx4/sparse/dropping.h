@@ -22,7 +22,7 @@ void upsel(int n, cints ia, cints ja, creals a, int& nsel, Array<int>& ib, Array
            Array<double>& d, int mode, double tol);
 
 void rowscl(int n, cints ia, reals a, creals s);  ///< A := diag(s) A
-inline void rowscl2(int n, cints ia, reals a, creals s) { rowscl(n, ia, a, s); }
+inline constexpr auto rowscl2 = rowscl;
 void symscl(int n, cints ia, cints ja, reals a, creals d);  ///< A := diag(d) A diag(d)
 /// Divides A by its largest magnitude, 1/s. Error 27 for a null matrix.
 void scalcs1(int n, cints ia, reals a, double& s);

@@ -2,16 +2,14 @@
 #pragma once
 
 #include "kx4/platform/array.h"
-#include "kx4/sparse/transpose.h"  // pattrn
+#include "kx4/sparse/transpose.h"  // pattrn, trnrec
 
 namespace torvenix {
 
 void csrcoo(int n, cints ia, cints ja, creals a, ints ir, ints jc, reals c);  ///< row and column of every entry
 /// d((i - 1) ld + j) := a_ij, 0 where there is none, for j = 1..ld.
 void csrden(int n, cints ia, cints ja, creals a, int ld, reals d);
-inline void csrtrnw(int n, int m, cints ia, cints ja, creals a, ints iat, ints jat, reals at) {
-    trnrec(n, m, ia, ja, a, iat, jat, at);
-}
+inline constexpr auto csrtrnw = trnrec;
 
 void colmap(int n, cints ia, ints ja, cints map);                 ///< column j becomes map(j)
 void colmapl(int n, cints start, ints ja, cints len, cints map);  ///< for rows with start and length

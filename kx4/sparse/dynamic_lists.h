@@ -25,9 +25,7 @@ void dspcmpi(int n, dspool& rows, int& spare);
 void ds2csr1(int n, cints start, cints len, ints ind, creals val, ints ia, ints ja, reals a);
 /// The same without touching the pool.
 void ds2csr2(int n, cints start, cints len, cints ind, creals val, ints ia, ints ja, reals a);
-inline void ds2csr4(int n, cints start, cints len, cints ind, creals val, ints ia, ints ja, reals a) {
-    ds2csr2(n, start, len, ind, val, ia, ja, a);
-}
+inline constexpr auto ds2csr4 = ds2csr2;
 /// ds2csr2; when flag is 0 the rows are then sorted, and the entry of row i in column col(i) becomes pvt(i).
 void ds2csr3(int n, cints start, creals pvt, cints ind, cints len, creals val, ints ia, ints ja, reals a, int flag,
              cints col);

@@ -7,9 +7,7 @@
 
 namespace torvenix {
 
-inline void ixwork3(int n, cints icn, cints ip, cints lenr, ints ior, ints ib, int& num) {
-    blktri(n, icn, ip, lenr, ior, ib, num);
-}
+inline constexpr auto ixwork3 = blktri;
 
 // Rows of fixed stride: row i occupies the first len(i) places after (i - 1) stride.
 

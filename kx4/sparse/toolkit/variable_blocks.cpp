@@ -7,12 +7,9 @@
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/row_filter.h"
-#include "kx4/sparse/rows.h"
 #include "kx4/sparse/toolkit/extraction.h"
 
 namespace torvenix {
-
-bool srtchk(int n, cints ia, cints ja) { return rows_ascend(n, ia, ja); }
 
 void rowpart(int n, cints ia, cints ja, int& nr, ints rbnd) {
     const auto row = [=](int i) { return ja.part(ia(i), ia(i + 1) - ia(i)); };

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "kx4/platform/array.h"
+#include "kx4/sparse/rows.h"
 
 namespace torvenix {
 
@@ -18,8 +19,7 @@ void csrvbr(int n, ints ia, ints ja, reals a, int& nr, int& nc, ints rbnd, ints 
 void vbrcsr(ints ia, ints ja, reals a, int nr, cints rbnd, cints cbnd, cints ib, cints jb, cints kb, creals b,
             int nzmax, int& ierr);
 
-/// True when the columns of every row ascend, without repeats.
-bool srtchk(int n, cints ia, cints ja);
+inline constexpr auto srtchk = rows_ascend;
 /// Runs of rows with the same pattern; rows are sorted.
 void rowpart(int n, cints ia, cints ja, int& nr, ints rbnd);
 /// Runs of columns that no row separates; rows are sorted.
