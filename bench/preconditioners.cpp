@@ -101,7 +101,7 @@ void klu(benchmark::State& state) {
 
 Grid transposed(const Grid& g) {
     Grid t{g.n, Array<int>(g.n + 1), Array<int>(g.ja.size()), Array<double>(g.ja.size())};
-    trnsym(g.n, g.ia, g.ja, g.a, t.ia, t.ja, t.a, 0);
+    trnsym(g.n, g.ia, g.ja, g.a, t.ia, t.ja, t.a, without_mirrors);
     return t;
 }
 

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "kx4/platform/array.h"
+#include "kx4/sparse/formats.h"  // one_triangle
 
 namespace torvenix {
 

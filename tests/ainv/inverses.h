@@ -36,7 +36,7 @@ struct Options {
 
 inline Matrix transposed(const Matrix& m) {
     Matrix t{m.n, Array<int>(m.n + 1), Array<int>(m.ja.size()), Array<double>(m.a.size())};
-    trnsym(m.n, m.ia, m.ja, m.a, t.ia, t.ja, t.a, 0);
+    trnsym(m.n, m.ia, m.ja, m.a, t.ia, t.ja, t.a, without_mirrors);
     return t;
 }
 

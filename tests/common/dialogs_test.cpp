@@ -73,13 +73,13 @@ TEST(InitialApproximation, IsAskedForAndBuilt) {
 
     const int n = 4;
     Array<double> x(n), again(n);
-    iappbld(n, n, 2, x);
+    iappbld(n, n, random_guess, x);
     int seed = 5;
     rsubtr(seed);
-    iappbld(n, n, 2, again);
+    iappbld(n, n, random_guess, again);
     EXPECT_EQ(again, x);
     EXPECT_NEAR(x(1) * x(1) + x(2) * x(2) + x(3) * x(3) + x(4) * x(4), 1, 1e-15);
-    iappbld(n, n, 1, x);
+    iappbld(n, n, constant_guess, x);
     EXPECT_EQ(x, Array<double>(n, 0.5));
     iappbld(n, n, -3, x);
     EXPECT_EQ(x, Array<double>(n, 0.0));
@@ -111,8 +111,8 @@ TEST(Solution, IsStoredAsOneRawRecord) {
     const TemporaryFolder folder;
     const Array<double> x{1.5, 2.5};
     open_to_write(3, "x");
-    wsoln(3, 11, 1, 2, 2, x);
-    wsoln(3, 1, 1, 2, 2, x);
+    wsoln(3, bare_solution, unformatted_form, 2, 2, x);
+    wsoln(3, numbered_solution, unformatted_form, 2, 2, x);
     rewind_channel(3);
     Array<double> read(2);
     EXPECT_TRUE(read_raw(3, reals(read)));

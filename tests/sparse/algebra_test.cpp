@@ -126,7 +126,7 @@ TEST(Product, LeavesOutItsDiagonalOrPutsItFirst) {
     const struct {
         int idg;
         Array<int> ic, jc;
-    } cases[] = {{0, {1, 3, 4, 6}, {1, 2, 2, 3, 1}}, {1, {1, 2, 2, 3}, {2, 1}}};
+    } cases[] = {{diagonal_in_front, {1, 3, 4, 6}, {1, 2, 2, 3, 1}}, {without_diagonal, {1, 2, 2, 3}, {2, 1}}};
     for (const auto& c : cases) {
         Array<int> ic(4);
         int entries;
@@ -143,9 +143,9 @@ TEST(Product, HasMoreColumnsThanRows) {
     const Array<int> ia{1, 2, 4}, ja{2, 1, 2}, ib{1, 2, 3}, jb{1, 4};
     Array<int> ic(3);
     int entries;
-    prdcnt2(4, 2, entries, ia, ja, ib, jb, ic, 1);
+    prdcnt2(4, 2, entries, ia, ja, ib, jb, ic, without_diagonal);
     Array<int> jc(entries);
-    prdpat2(4, 2, ia, ja, ib, jb, ic, jc, 1);
+    prdpat2(4, 2, ia, ja, ib, jb, ic, jc, without_diagonal);
     EXPECT_EQ(ic, (Array<int>{1, 2, 4}));
     EXPECT_EQ(jc, (Array<int>{4, 1, 4}));
 }

@@ -112,7 +112,7 @@ TEST(Diagonal, IsAddedAtTheHeadOfTriangleRows) {
     Array<int> ia{1, 2, 3}, ja{2, 2, 0};
     Array<double> a{12, 22, 0};
     int nnz = 0, flag = 0;
-    insdiag(2, ia, ja, a, nnz, 0, 111, flag);
+    insdiag(2, ia, ja, a, nnz, 0, one_triangle, flag);
     EXPECT_EQ(ia, (Array<int>{1, 3, 4}));
     EXPECT_EQ(ja, (Array<int>{1, 2, 2}));
     EXPECT_EQ(a, (Array<double>{0, 12, 22}));

@@ -85,8 +85,8 @@ TEST(Cholesky, FactorsSolveAndInvert) {
     Array<double> halves = b;
     dposl(r, n, n, b);
     for (int i = 1; i <= n; ++i) EXPECT_NEAR(b(i), i, 1e-13);
-    dposlj(r, n, n, halves, 1);
-    dposlj(r, n, n, halves, -1);
+    dposlj(r, n, n, halves, first_half);
+    dposlj(r, n, n, halves, second_half);
     EXPECT_EQ(halves, b);
 
     DPODI(r, n, n, det, 11);
@@ -127,14 +127,14 @@ TEST(Cholesky, WithSafeguardsNeverFails) {
         Array<double> a, factor;
         int info;
     } cases[] = {
-        {0, 1e20, {4}, {2}, 0},
-        {0, 1e20, {-1}, {small}, 1},
-        {0, 1e20, {nan}, {small}, 1},
-        {0, 1, {4, 0, 6, 2}, {2, 0, 3, 1}, 0},      // a diagonal loses no more than the cap
-        {1, 1e20, {1, -7, 2, 3}, {7, 0, 0, 7}, 1},  // the largest stored entry
-        {1, 1e20, {0, 0, 0, 0}, {1, 0, 0, 1}, 1},   // not a zero block
-        {1, 1e20, {1, 0, nan, 3}, {1, 0, 0, 1}, 1},
-        {1, 1, {4, 0, 6, 2}, {2, 0, 1, 1}, 0},  // no entry exceeds the cap
+        {replace_pivot, 1e20, {4}, {2}, 0},
+        {replace_pivot, 1e20, {-1}, {small}, 1},
+        {replace_pivot, 1e20, {nan}, {small}, 1},
+        {replace_pivot, 1, {4, 0, 6, 2}, {2, 0, 3, 1}, 0},      // a diagonal loses no more than the cap
+        {replace_block, 1e20, {1, -7, 2, 3}, {7, 0, 0, 7}, 1},  // the largest stored entry
+        {replace_block, 1e20, {0, 0, 0, 0}, {1, 0, 0, 1}, 1},   // not a zero block
+        {replace_block, 1e20, {1, 0, nan, 3}, {1, 0, 0, 1}, 1},
+        {replace_block, 1, {4, 0, 6, 2}, {2, 0, 1, 1}, 0},  // no entry exceeds the cap
         {2, 1, {4, 0, 6, 2}, {4, 0, 6, 2}, 0},
     };
     for (const auto& c : cases) {

@@ -85,9 +85,9 @@ TEST(SmallOperators, RowsWithStartAndLength) {
         int mode;
         Array<double> forward, transposed;
     } cases[] = {
-        {39, {16, 56, 64, 0}, {4, 22, 84, -1}},
-        {35, {1 + 12, 1 + 40, 1, 0}, {-1, -1, -1, -1}},
-        {33, {-1, -1, -1, -1}, {1, 4, 6, -1}},
+        {plain_product, {16, 56, 64, 0}, {4, 22, 84, -1}},
+        {inverse_diagonal_product, {1 + 12, 1 + 40, 1, 0}, {-1, -1, -1, -1}},
+        {scaled_product, {-1, -1, -1, -1}, {1, 4, 6, -1}},
     };
     for (const auto& c : cases) {
         Array<double> y(4, -1.0);

@@ -26,11 +26,11 @@ TEST(Transpose, MakesTheFullMatrixOfOneTriangle) {
     const Array<double> a{11, 13, 22, 33};
     Array<int> iao(4), jao(5);
     Array<double> ao(5);
-    trnsym(3, ia, ja, a, iao, jao, ao, 1);
+    trnsym(3, ia, ja, a, iao, jao, ao, with_mirrors);
     EXPECT_EQ(iao, (Array<int>{1, 3, 4, 6}));
     EXPECT_EQ(jao, (Array<int>{1, 3, 2, 1, 3}));
     EXPECT_EQ(ao, (Array<double>{11, 13, 22, 13, 33}));
-    trnsym(3, ia, ja, a, iao, jao, ao, 0);
+    trnsym(3, ia, ja, a, iao, jao, ao, without_mirrors);
     EXPECT_EQ(dense(3, 3, iao, jao, ao), transposed(dense(3, 3, ia, ja, a)));
 }
 

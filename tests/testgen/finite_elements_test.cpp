@@ -106,14 +106,16 @@ TEST(FiniteElements, SourcesAreAddedToAnAssembledLoadAndReplaceAStoredOne) {
     const Array<double> fs(m.ne, 3.0);
     Assembled plain(m), with(m);
     int ierr = -1, nint = 0;
-    femprbb(m.n, m.ne, 3, 0, m.x, m.y, m.elem, m.code, fs, plain.a, plain.ja, plain.ia, plain.f, ierr, femmatk);
-    femprbb(m.n, m.ne, 3, 1, m.x, m.y, m.elem, m.code, fs, with.a, with.ja, with.ia, with.f, ierr, femmatk);
+    femprbb(m.n, m.ne, 3, without_sources, m.x, m.y, m.elem, m.code, fs, plain.a, plain.ja, plain.ia, plain.f, ierr,
+            femmatk);
+    femprbb(m.n, m.ne, 3, with_sources, m.x, m.y, m.elem, m.code, fs, with.a, with.ja, with.ia, with.f, ierr,
+            femmatk);
     EXPECT_NEAR(sum(with.f) - sum(plain.f), 3, 1e-13);
 
     Unassembled u(m), q(m);
     Array<int> perm(m.n);
-    femprbq(m.n, m.ne, 3, 1, m.x, m.y, m.elem, m.code, fs, q.ae, q.na, q.fe, ierr, femmatk);
-    femprbu(m.n, m.ne, 3, 1, m.x, m.y, m.elem, m.code, fs, nint, u.ae, u.na, u.fe, perm, ierr, femmatk);
+    femprbq(m.n, m.ne, 3, with_sources, m.x, m.y, m.elem, m.code, fs, q.ae, q.na, q.fe, ierr, femmatk);
+    femprbu(m.n, m.ne, 3, with_sources, m.x, m.y, m.elem, m.code, fs, nint, u.ae, u.na, u.fe, perm, ierr, femmatk);
     EXPECT_EQ(u.fe, Array<double>(24, 0.125));
     EXPECT_EQ(q.fe, u.fe);
     EXPECT_EQ(nint, 1);

@@ -10,7 +10,6 @@
 #include "kx4/sparse/rows.h"
 #include "kx4/sparse/toolkit/permutations.h"
 #include "kx4/sparse/toolkit/scalings.h"
-#include "kx4/sparse/validation.h"
 
 namespace torvenix {
 
