@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "kx4/common/errors.h"
+#include "kx4/common/prompts.h"
 #include "kx4/common/random.h"
 #include "kx4/common/text.h"
 #include "kx4/common/vectors.h"
@@ -13,16 +14,13 @@
 namespace torvenix {
 
 void iappmenu(int iprint, int& itype, int& nzflag, int iout) {
-    if (iprint > 0) {
-        write_line(screen);
-        write_line(screen, " enter initial approximation input type >");
-        write_line(screen, "  <=   0: zero initial approximation");
-        write_line(screen, "  =    1: vector (1/n, ..., 1/n)^t");
-        write_line(screen, "  =    2: normalized random vector from (0,1)^n");
-        read_line(keyboard, itype);
-    }
-    nzflag = itype <= 0 ? 0 : 1;
-    if (iout >= 1) write_line(iout, itype, " initial solution approximation type");
+    choose(iprint,
+           {" enter initial approximation input type >",
+            {"  <=   0: zero initial approximation", "  =    1: vector (1/n, ..., 1/n)^t",
+             "  =    2: normalized random vector from (0,1)^n"}},
+           itype, silence);
+    nzflag = itype > 0;
+    note_answer(iout, itype, " initial solution approximation type");  // asked for or not
 }
 
 void iappbld(int m, int n, int itype, reals x) {

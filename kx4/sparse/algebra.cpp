@@ -101,33 +101,28 @@ auto some_terms(cints ia, cints ja, cints ib, cints jb, Wanted wanted) {
             i, [&](int j, int ka, int kb) { return !wanted(i, j) || take(j, ka, kb); });
     };
 }
-constexpr auto off_diagonal = [](int i, int j) { return j != i; };
 constexpr auto upper = [](int i, int j) { return j >= i; };
+
+/// What prdcnt2 and prdpat2 build.
+auto terms_of_mode(cints ia, cints ja, cints ib, cints jb, int idg) {
+    return [=, others = some_terms(ia, ja, ib, jb, [](int i, int j) { return j != i; })](int i, auto take) {
+        return (idg != diagonal_in_front || take(i, 0, 0)) && others(i, take);
+    };
+}
 
 }  // namespace
 
 void prdcnt2(int ncol, int n, int& nnz, cints ia, cints ja, cints ib, cints jb, ints ic, int idg) {
     std::int64_t entries = 0;
     ic(1) = 1;
-    measure_rows(n, ncol, some_terms(ia, ja, ib, jb, off_diagonal), [&](int i, int length) {
-        entries += length + (idg == diagonal_in_front);
-        ic(i + 1) = entry_count("prdcnt2", entries) + 1;
-    });
+    measure_rows(n, std::max(ncol, n), terms_of_mode(ia, ja, ib, jb, idg),
+                 [&](int i, int length) { ic(i + 1) = entry_count("prdcnt2", entries += length) + 1; });
     nnz = ic(n + 1) - 1;
 }
 
-void prdpat2(int ncol, int n, cints ia, cints ja, cints ib, cints jb, cints ic, ints jc, int idg) {
-    Array<int> last_row(std::max(ncol, n), 0);  // that holds a column
-    const auto terms = some_terms(ia, ja, ib, jb, off_diagonal);
-    for (int i = 1; i <= n; ++i) {
-        int next = ic(i);
-        if (idg == diagonal_in_front) jc(next++) = i;
-        terms(i, [&](int j, int, int) {
-            if (last_row(j) != i) jc(next++) = j;
-            last_row(j) = i;
-            return true;
-        });
-    }
+void prdpat2(int ncol, int n, cints ia, cints ja, cints ib, cints jb, cints, ints jc, int idg) {
+    Array<int> ic(n + 1);  // that of prdcnt2 once more
+    build_rows(n, std::max(ncol, n), terms_of_mode(ia, ja, ib, jb, idg), ic, jc, any_number, no_values);
 }
 
 void prdupn(int ncol, int n, cints ia, cints ja, creals a, cints ib, cints jb, creals b, ints ic, ints jc,

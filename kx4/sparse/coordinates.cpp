@@ -5,7 +5,6 @@
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/diagonal.h"
-#include "kx4/sparse/formats.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/rows.h"
 #include "kx4/sparse/validation.h"
@@ -45,28 +44,15 @@ void place_by_rows(int n, int nnz, cints row, cints column, ints mark, ints ip, 
 
 namespace {
 
-/// coicmp without the zeros that it leaves in cl beyond the entries.
-void compress(int n, int& nnz, ints cl, ints ip, ints rl, reals a, std::string_view dup, std::string_view orient) {
-    if (orient.starts_with("upper")) place_by_rows(n, nnz, rl, cl, cl, ip, rl, a);
-    else if (orient.starts_with("lower")) place_by_rows(n, nnz, cl, rl, cl, ip, rl, a);
-    else {
-        ifills(n + 1, 1, ip, 1);
-        ifills(nnz, 0, cl, 1);
-    }
-    nnz = merge_repeated(n, ip, rl, a,
-                         dup.starts_with("add    ")   ? Repeated::add
-                         : dup.starts_with("replace") ? Repeated::last
-                                                      : Repeated::first);
-}
-
 /// Rows from ir and columns from jc, or the other way round; the pointers go to ir, the columns to jc.
 void compress_in_place(int n, int& nnz, ints ir, ints jc, reals a, bool exchange) {
     Array<int> rows(ir.part(1, nnz));
-    if (exchange) compress(n, nnz, rows, ir, jc, a, "add    ", "upper");
+    if (exchange) place_by_rows(n, nnz, jc, rows, rows, ir, jc, a);
     else {
-        compress(n, nnz, jc, ir, rows, a, "add    ", "upper");
+        place_by_rows(n, nnz, rows, jc, jc, ir, rows, a);
         icopys(nnz, rows, 1, jc, 1);
     }
+    nnz = merge_repeated(n, ir, jc, a, Repeated::add);
     srtcsr(n, ir, jc, a);
 }
 
@@ -79,9 +65,14 @@ void complete_diagonal(int n, ints ir, ints jc, reals a, int& nnz, int room) {
 }  // namespace
 
 void coicmp(int n, int& nnz, ints cl, ints ip, ints rl, reals a, std::string_view dup, std::string_view orient) {
-    const int listed = nnz;
-    compress(n, nnz, cl, ip, rl, a, dup, orient);
-    for (int k = listed + 1; k <= n; ++k) cl(k) = 0;
+    if (orient.starts_with("upper")) place_by_rows(n, nnz, rl, cl, cl, ip, rl, a);
+    else if (orient.starts_with("lower")) place_by_rows(n, nnz, cl, rl, cl, ip, rl, a);
+    else ifills(n + 1, 1, ip, 1);
+    ifills(std::max(n, nnz), 0, cl, 1);
+    nnz = merge_repeated(n, ip, rl, a,
+                         dup.starts_with("add    ")   ? Repeated::add
+                         : dup.starts_with("replace") ? Repeated::last
+                                                      : Repeated::first);
 }
 
 void con2csr(int n, ints ir, ints jc, reals a, int& nnz, int room) try {

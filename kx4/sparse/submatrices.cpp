@@ -65,18 +65,7 @@ void maddco(int n, int m, ints ia, Array<int>& ja, Array<double>& a, cints t1, c
     });
 
     srtcsr(n, ia, ja, a);
-    int to = 1, first = ia(1);
-    for (int i = 1; i <= n; ++i) {
-        const int end = ia(i + 1);
-        ia(i) = to;
-        for (int p = first; p < end; ++p)
-            if (p == first || ja(p) != ja(to - 1)) {
-                ja(to) = ja(p);
-                a(to++) = a(p);
-            }
-        first = end;
-    }
-    ia(n + 1) = to;
+    merge_repeated(n, ia, ja, a, Repeated::first);
 }
 
 void etreorg(int n, ints ia, ints ja, cints s, cints jb, cints ib) {
