@@ -30,7 +30,8 @@ void aidyini(int n, cints ia, cints ja, dsfactor& factor, listroom rows, listroo
 
 /// Moves the columns out, into arrays of exactly their size, in stored order or sorted; their places are free then.
 void take_columns(int n, dspool& columns, bool sorted, Array<int>& ptr, Array<int>& ind, Array<double>& val);
-/// Copies them, in stored order. With `diagonal_status` 0 they are sorted, and diagonal(j) replaces entry (j, j).
+/// Copies them, in stored order. With the `diagonal_status` pivots_on_diagonal they are sorted, and diagonal(j)
+/// replaces entry (j, j).
 void copy_columns(int n, const dspool& columns, int diagonal_status, creals diagonal, Array<int>& ptr,
                   Array<int>& ind, Array<double>& val);
 

@@ -1,6 +1,7 @@
 #include "kx4/ainv/reports.h"
 
 #include "kx4/common/prints.h"
+#include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 
@@ -8,8 +9,8 @@ namespace torvenix {
 
 void pinainr(int level, int unit, double drop_z, double drop_w, int size_z, int size_w, int& diagonal_storage,
              double tolerance, int diagonal_source, int& dropping) {
-    diagonal_storage = 1;
-    dropping = 0;
+    diagonal_storage = pivots_in_columns;
+    dropping = drop_absolute;
     print_block(level, unit, " ** Right-looking AINV input parameters **",
                 {
                     {" Drop tolerance for the factor Z:", drop_z},
@@ -51,7 +52,7 @@ void poutainr(int level, int unit, int format, int pcclass, int pool_z, int pool
 void pinainl(int level, int unit, double drop_z, double drop_w, int size_z, int size_w, double& tolerance,
              int& dropping, double default_tolerance) {
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
     print_block(level, unit, " ** Left-looking nonsymmetric AINV input parameters **",
                 {
                     {" Drop tolerance for the factor Z:", drop_z},

@@ -7,7 +7,7 @@
 
 namespace torvenix {
 
-/// Right-looking: sets the diagonal storage to 1 and the dropping to absolute.
+/// Right-looking: sets the diagonal storage to pivots_in_columns and the dropping to absolute.
 void pinainr(int level, int unit, double drop_z, double drop_w, int size_z, int size_w, int& diagonal_storage,
              double tolerance, int diagonal_source, int& dropping);
 void poutainr(int level, int unit, int format, int pcclass, int pool_z, int pool_w, const ainvfill& z,

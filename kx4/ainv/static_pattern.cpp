@@ -5,6 +5,7 @@
 #include "kx4/ainv/factor_storage.h"
 #include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
+#include "kx4/preconditioner/forms.h"
 #include "kx4/preconditioner/pivots.h"
 
 namespace torvenix {
@@ -89,11 +90,11 @@ void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, c
     dsfactor factor;
     const auto begin = [&](cints ptr, cints ind) {
         int width = 5;
-        if (pattern == 2) aiiniba(n, space, width, factor);
-        else if (pattern == 3) aiinifu(n, space, factor);
+        if (pattern == band_pattern) aiiniba(n, space, width, factor);
+        else if (pattern == full_pattern) aiinifu(n, space, factor);
         else load(n, ptr, ind, factor);
     };
-    const bool scaled = diagonal_storage == 1, sorted = diagonal_storage == 0;
+    const bool scaled = diagonal_storage == pivots_in_columns, sorted = diagonal_storage == pivots_on_diagonal;
     Array<double> d(n);
 
     begin(ia, ja);

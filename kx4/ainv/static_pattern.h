@@ -10,8 +10,8 @@
 namespace torvenix {
 
 /// The unit matrix on the full upper triangle, or on a band that is `width` wide with its mirror image. The
-/// width used comes back: odd, and from 1 to 2 n - 1. A pattern that does not fit into `space` entries is error
-/// 1603.
+/// width used comes back: odd, and from 1 to 2 n - 1. A pattern with `space` entries or more is error
+/// 1603; a band counts with its mirror image.
 void aiinifu(int n, int space, dsfactor& z);
 void aiiniba(int n, int space, int& width, dsfactor& z);
 
@@ -20,10 +20,16 @@ bool aidotst(cints ia, cints ja, creals a, dsfactor& z, int i, aistep& step);
 /// Subtracts from the candidates their multiples of the pivot column.
 void aiupdst(dspool& columns, aistep& step);
 
+/// The pattern of the factors; any other value means own_pattern.
+enum staticpattern : int {
+    own_pattern = 1,   ///< that of A
+    band_pattern = 2,  ///< the diagonal and the next two above it
+    full_pattern = 3,  ///< the whole upper triangle
+};
+
 /// Builds Z and W by columns, for A given by rows and by columns, both sorted and with every diagonal entry stored.
-/// `pattern`: 2 a narrow band, 3 the full upper triangle, both within `space` entries; otherwise that of A.
-/// `diagonal_storage` 1 divides Z by its pivots; 0 sorts both factors and puts the inverse pivots last in their
-/// columns.
+/// `space` limits a band or a full pattern as above. `diagonal_storage` pivots_in_columns divides Z by its pivots; pivots_on_diagonal sorts both
+/// factors and puts the inverse pivots last in their columns.
 /// What falls outside the pattern is dropped, so it can break down or overflow on a definite matrix; `ainvnl2`
 /// (left/nonsymmetric.h) is the safe choice.
 void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, int space,

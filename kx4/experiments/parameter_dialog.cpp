@@ -3,13 +3,12 @@
 #include "kx4/catalogue/types.h"
 #include "kx4/common/prompts.h"
 #include "kx4/experiments/type_table.h"
+#include "kx4/inverse/factorized_rows.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {
 
 namespace {
-
-constexpr int sparsified_pattern = 2, pattern_of_spai = 5;
 
 std::vector<Question> questions_for(precpar& p) {
     const auto echoed = [](Question question, std::string_view label) { return question.echo = label, question; };

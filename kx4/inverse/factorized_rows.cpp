@@ -11,14 +11,14 @@
 namespace torvenix::fsai {
 
 void check_pattern_code(std::string_view routine, int code) {
-    if (code > of_filtered_square) fail(routine, " incorrect preconditioner pattern specification", 1511);
+    if (code > sparsified_pattern) fail(routine, " incorrect preconditioner pattern specification", 1511);
 }
 
 Pattern choose_pattern(int n, cints ia, cints ja, creals a, int code, double filter) {
     int entries = ia(n + 1) - 1;  // the arrays may be much longer
     Pattern p{Array<int>(ia.part(1, n + 1)), Array<int>(ja.part(1, entries))};
-    if (code == of_matrix) return p;
-    if (code == of_filtered_square && filter != 0) {
+    if (code == pattern_of_matrix) return p;
+    if (code == sparsified_pattern && filter != 0) {
         Array<double> values(a.part(1, entries));
         dropab(n, p.ptr, p.ind, values, entries, filter);
     }

@@ -6,10 +6,19 @@
 
 #include "kx4/platform/array.h"
 
-namespace torvenix::fsai {
+namespace torvenix {
 
-/// Negative codes: the caller gives the pattern.
-enum PatternCode : int { of_matrix = 0, of_square = 1, of_filtered_square = 2 };
+/// The pattern on which an inverse is built; with a negative code the caller gives it.
+enum inversepattern : int {
+    pattern_of_matrix = 0,
+    pattern_of_square = 1,   ///< of A A
+    sparsified_pattern = 2,  ///< A without its small entries; the factorized inverses take the square of that
+    pattern_of_spai = 5,     ///< for least squares only
+};
+
+}  // namespace torvenix
+
+namespace torvenix::fsai {
 
 struct Pattern {
     Array<int> ptr, ind;

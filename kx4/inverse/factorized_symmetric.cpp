@@ -50,12 +50,12 @@ void fsais1(int n, ints ia, Array<int>& ja, Array<double>& a, int& code, Array<i
             Array<double>& val, int& size, int& ldw, int pattern, double filter, int& entries, int& info) try {
     check_pattern_code("fsais1", pattern);
     n = std::max(n, 0);
-    if (pattern == of_matrix) {
+    if (pattern == pattern_of_matrix) {
         entries = ia(n + 1) - 1;
         if (code == by_rows) getup1(n, ia, ja, a);
     }
     if (pattern >= 0) {
-        if (pattern == of_matrix || code == one_triangle) css2csr(n, ia, ja, a);
+        if (pattern == pattern_of_matrix || code == one_triangle) css2csr(n, ia, ja, a);
         take_lower(n, choose_pattern(n, ia, ja, a, pattern, filter), ptr, ind, val);
     }
     info = 0;

@@ -7,14 +7,14 @@
 
 namespace torvenix {
 
-/// G A G^T has a unit diagonal, and G A has zeros on the rest of the pattern of G. That is the lower triangle of A
-/// (`pattern` 0), of A A (1), or of A A without the entries of A up to `filter` (2); other codes are error 1511.
-/// With a negative one G holds its pattern and room for the values, and A is in full storage: entries right of the
-/// diagonal become 0, and a row without its diagonal is error 1032.
+/// G A G^T has a unit diagonal, and G A has zeros on the rest of the pattern of G. That is the lower triangle of a
+/// `pattern` (an `inversepattern` of factorized_rows.h; entries of A up to `filter` are small); codes that are none
+/// are error 1511. With a negative one G holds its pattern and room for the values, and A is in full storage:
+/// entries right of the diagonal become 0, and a row without its diagonal is error 1032.
 ///
-/// A comes with its whole diagonal in storage `code` 11 or 111, and goes back in storage 11. Pattern 0 rebuilds it
-/// from its upper triangle, and sets `entries` to the number that came. A block of A that is not positive definite
-/// is error 8101. size and ldw := the entries of G and of its longest row; info := 0.
+/// A comes with its whole diagonal in storage `code` 11 or 111, and goes back in storage 11. pattern_of_matrix
+/// rebuilds it from its upper triangle, and sets `entries` to the number that came. A block of A that is not
+/// positive definite is error 8101. size and ldw := the entries of G and of its longest row; info := 0.
 void fsais1(int n, ints ia, Array<int>& ja, Array<double>& a, int& code, Array<int>& ptr, Array<int>& ind,
             Array<double>& val, int& size, int& ldw, int pattern, double filter, int& entries, int& info);
 

@@ -5,6 +5,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/growth.h"
 #include "kx4/common/sorts.h"
+#include "kx4/inverse/factorized_rows.h"
 #include "kx4/inverse/growing_least_squares.h"
 #include "kx4/platform/blas.h"
 
@@ -98,8 +99,9 @@ int lsaiws(int n, cints ia, cints ja, cints patptr, cints patind) try {
 void lsai(int n, cints ia, cints ja, creals a, Array<int>& patptr, Array<int>& patind, Array<int>& mp,
           Array<int>& mi, Array<double>& mv, int& data_size, int& dense, int selector, double drop_tolerance,
           int& info) try {
-    const cints pp = selector == 0 ? ia : cints(patptr), pi = selector == 0 ? ja : cints(patind);
-    if (selector == 0) dense = lsaiws(n, ia, ja, pp, pi);
+    const bool like_matrix = selector == pattern_of_matrix;
+    const cints pp = like_matrix ? ia : cints(patptr), pi = like_matrix ? ja : cints(patind);
+    if (like_matrix) dense = lsaiws(n, ia, ja, pp, pi);
     data_size = start_size;
     mp = Array<int>(n + 1);
     mi = Array<int>(data_size);

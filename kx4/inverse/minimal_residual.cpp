@@ -35,13 +35,14 @@ struct Dropping {
     /// For column j, whose last step was that of `a`.
     void apply(packedvec& m, int j, MinimalResidual& a) {
         const auto large = [&](int k) { return std::abs(m.value(k)) >= drop || m.index(k) == j; };
-        if (strategy == 1) m.filter(large);
-        if (strategy != 2 && (strategy != 3 || m.count <= longest)) return;
+        if (strategy == keep_large) m.filter(large);
+        if (strategy != keep_large_or_important && (strategy != keep_most_important || m.count <= longest)) return;
 
         a.follow();
         scores.resize(m.count);
         a.influence(m, scores);
-        if (strategy == 2) return m.filter([&](int k) { return large(k) || scores(k) >= drop2; });
+        if (strategy == keep_large_or_important)
+            return m.filter([&](int k) { return large(k) || scores(k) >= drop2; });
 
         places.resize(m.count);
         for (int k = 1; k <= m.count; ++k) places(k) = k;
@@ -65,7 +66,8 @@ void store(const packedvec& m, Array<int>& mi, Array<double>& mv) {
 void mrai1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi, Array<double>& mv, int lsize,
            int start, int steps, int dropping, int longest, double tolerance, double drop, double drop2, int level,
            int unit) try {
-    if (start != 1 && start != 2) fail("mrai1", " this preconditioning option is not supported", 1501);
+    if (start != scaled_identity && start != plain_identity)
+        fail("mrai1", " this preconditioning option is not supported", 1501);
     const double scale = identity_scale(n, ic, jc, ac);
     Dropping rule{dropping, longest, drop, drop2};
     MinimalResidual a(n, ic, jc, ac);
@@ -77,7 +79,7 @@ void mrai1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi,
     for (int j = 1; j <= n; ++j) {
         if (level >= 2) write_line(unit, j, mp(j));
         unit_vector.set(j, 1);
-        m.set(j, start == 1 ? scale : 1);
+        m.set(j, start == scaled_identity ? scale : 1);
         for (int step = 1; step <= steps; ++step) {
             a.residual(unit_vector, m);
             if (spnorm(a.r) < tolerance || !a.improve(m, a.r)) break;
@@ -89,14 +91,17 @@ void mrai1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi,
     }
 } catch (const std::bad_alloc&) { fail_to_allocate("mrai1"); }
 
-void mraidef(int& start, int& dropping) { start = dropping = 1; }
+void mraidef(int& start, int& dropping) {
+    dropping = keep_large;
+    start = scaled_identity;
+}
 
 void mraisp1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi, Array<double>& mv,
              precsum& summary, const prcreal& reals) try {
     errword error{.unit = summary.sunit};
-    if (summary.sinit != 1 && summary.sinit != 2) errnmsg(50, error);
+    if (summary.sinit != scaled_identity && summary.sinit != plain_identity) errnmsg(50, error);
     if (summary.souter > 0) summary.souter += summary.souter % 2;
-    const double scale = summary.sinit == 1 ? identity_scale(n, ic, jc, ac) : 1;
+    const double scale = summary.sinit == scaled_identity ? identity_scale(n, ic, jc, ac) : 1;
     mp = Array<int>(n + 1);
     mi = Array<int>(n);
     mv = Array<double>(n, scale);
@@ -146,7 +151,8 @@ void prcbmr(const precsum& s, const prcreal& r) {
         write_line(channel, " initialization strategy           ", s.sinit);
         write_line(channel, " dropping strategy                 ", s.sdrops);
         write_line(channel, " basic drop tolerance              ", r.rdrop);
-        if (s.sdrops == 2) write_line(channel, " second drop tolerance              ", r.rdrop2);
+        if (s.sdrops == keep_large_or_important)
+            write_line(channel, " second drop tolerance              ", r.rdrop2);
         write_line(channel, " maximum column length             ", s.smaxcol);
         write_line(channel, " tol on prec. of column            ", r.rcoltol);
         write_line(channel, " preconditioner size               ", s.ssztot);

@@ -12,8 +12,6 @@ namespace torvenix {
 
 namespace {
 
-enum { gmres, minimal_residuals, growing_pattern };
-
 /// X by columns, each in a block of lfil places.
 struct BlockColumns {
     int lfil;
@@ -129,14 +127,14 @@ private:
 
 void spgmdrv(int n, int nc, ColumnSolver& s, cints bp, cints bi, creals bv, int sweeps, int variant) {
     packedvec x(n), b(n), z(n);
-    SparseGmres krylov(n, variant == gmres ? s.steps : 0);
+    SparseGmres krylov(n, variant == spg_gmres ? s.steps : 0);
     for (int sweep = 1; sweep <= sweeps; ++sweep)
         for (int j = 1; j <= nc; ++j) {
             s.all.load(j, x);
             b.load(bi.from(bp(j)), bv.from(bp(j)), bp(j + 1) - bp(j));
-            if (variant == gmres) krylov.spgmres(s, b, x);
-            if (variant == minimal_residuals) spmr1(s, b, x, z);
-            if (variant == growing_pattern) spmr2(s, b, x, z);
+            if (variant == spg_gmres) krylov.spgmres(s, b, x);
+            if (variant == spg_minimal_residuals) spmr1(s, b, x, z);
+            if (variant == spg_growing_pattern) spmr2(s, b, x, z);
             s.all.store(j, x);
         }
 }
@@ -145,9 +143,9 @@ void spgmdrv(int n, int nc, ColumnSolver& s, cints bp, cints bi, creals bv, int 
 
 int spgminv(int n, int nc, cints ic, cints jc, creals ac, ints cnt, ints xi, reals xv, cints bp, cints bi,
             creals bv, int lfil, double drop, int sweeps, int steps, int variant, int own) try {
-    if (variant < gmres || variant > growing_pattern) return -2;
+    if (variant < spg_gmres || variant > spg_growing_pattern) return -2;
     if (steps < 1) return 0;
-    if (variant == gmres && steps > 50) {
+    if (variant == spg_gmres && steps > 50) {
         write_line(screen, "spgmres: im .gt. 50, im =", steps);
         end_process();
     }

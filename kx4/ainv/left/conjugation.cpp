@@ -2,6 +2,7 @@
 
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
+#include "kx4/preconditioner/forms.h"
 #include "kx4/preconditioner/pivots.h"
 
 namespace torvenix {
@@ -15,7 +16,7 @@ Conjugation::Conjugation(const Compressed& a, const Method& method, const Option
       pivot_tolerance(options.pivot_tolerance),
       drop_tolerance(options.drop_tolerance),
       relative(session().mode(method.routine.name).follow(options.dropping)),
-      scaled(options.status == scaled_columns),
+      scaled(options.status == pivots_in_columns),
       stabilized_updates(method.products == Products::stabilized),
       stabilized_pivots(stabilized_updates),
       z(z),

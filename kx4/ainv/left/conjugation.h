@@ -8,9 +8,6 @@
 
 namespace torvenix {
 
-/// The diagonal status with which every column is divided by the root of its pivot.
-constexpr int scaled_columns = 1;
-
 /// Where coefficients and pivots come from: a_j^T z_i with the row a_j of A, or z_j^T A z_i.
 enum class Products { by_row, stabilized };
 

@@ -2,8 +2,8 @@
 // is finished before the next one begins. Z is divided by its pivots, W has a unit diagonal, and the diagonal entry
 // is the last of its column.
 //
-// A is given by rows and by columns, both sorted. `dropping`: 0 absolute, 1 relative to the mean of the column, any
-// other value as in the call before. A pivot that is too small is replaced and counted.
+// A is given by rows and by columns, both sorted. `dropping` is a `droprule`, relative to the mean of the column;
+// any other value drops as in the call before. A pivot that is too small is replaced and counted.
 #pragma once
 
 #include "kx4/platform/array.h"
@@ -24,9 +24,10 @@ void AINVNLT1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac
               Array<double>& wval, int& wsize, int level, int unit, int screen_level, int dropping, double drop_z,
               double drop_w, int lsize, int& modifications_z, int& modifications_w);
 
-/// The stabilized form: the pivots and the coefficients of Z come from A applied to the vectors themselves, those
-/// of W from the columns of A. So dropping makes M nonsymmetric for a symmetric A: with conjugate gradients take
-/// `AINVSL3` (symmetric.h). A factor that needs more than `zsize` or `wsize` entries ends the run with error 1603.
+/// The stabilized form: all pivots, and the coefficients of Z, come from A applied to the vectors themselves, the
+/// coefficients of W from the columns of A. So dropping makes M nonsymmetric for a symmetric A: with conjugate
+/// gradients take `AINVSL3` (symmetric.h). A factor that needs more than `zsize` or `wsize` entries ends the run
+/// with error 1603.
 void ainvnl2(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int zsize, Array<int>& wptr, Array<int>& wind, Array<double>& wval, int wsize,
              int level, int unit, int dropping, double drop_z, double drop_w, int& modifications_z,

@@ -1,17 +1,17 @@
 #include "kx4/ainv/left/reports.h"
 
-#include "kx4/ainv/left/conjugation.h"
 #include "kx4/ainv/symmetric_prints.h"
 #include "kx4/common/prints.h"
+#include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
 
 void reset_conjugation(int& status, double& tolerance, int& dropping, double default_tolerance) {
-    status = scaled_columns;
+    status = pivots_in_columns;
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
 }
 
 void summarize_factor(int format, int size, int modifications, int entries, precsum& summary) {

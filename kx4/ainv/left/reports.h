@@ -1,5 +1,5 @@
 // Prints around the left-looking approximate inverses of a symmetric matrix: level 0 and a negative channel are
-// silent. Even then an input print resets the options, to scaled columns (`status` 1), absolute dropping and
+// silent. Even then an input print resets the options, to pivots_in_columns, absolute dropping and
 // `default_tolerance`, and an output print hands back format 321, class 2 and the summary. `size` is the length of
 // the arrays of Z, at first or in the end.
 #pragma once

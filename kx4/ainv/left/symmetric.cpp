@@ -5,6 +5,7 @@
 #include "kx4/common/session.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
+#include "kx4/preconditioner/forms.h"
 #include "kx4/preconditioner/pivots.h"
 #include "kx4/sparse/dropping.h"
 
@@ -49,7 +50,7 @@ void build_limited(const Method& method, Progress prints, int n, const Compresse
     z.tell_growth(" Reallocating Z to", prints);
     const Progress progress = Progress::apart(prints.level, prints.unit, prints.screen_level);
     Array<double> dinv;
-    LimitedColumns(a, method, {progress, smallest_pivot, drop, scaled_columns, dropping}, z, limit)
+    LimitedColumns(a, method, {progress, smallest_pivot, drop, pivots_in_columns, dropping}, z, limit)
         .run(dinv, modifications, entries);
     z.move_diagonal_last();
 } catch (const std::bad_alloc&) { method.routine.out_of_memory(); }
@@ -120,7 +121,7 @@ void ainvsl1(int level, int unit, int n, cints ia, cints ja, creals a, Array<int
              Array<double>& zval, int& zsize, double tolerance, double drop, int& modifications, int status,
              int& status_out, int dropping, int& entries, int rescale, int& info) try {
     info = 0;
-    status_out = scaled_columns;
+    status_out = pivots_in_columns;
     if (level >= 2) write_line(screen, " symmetric left looking approximate inverse biconjugation");
     Factor z(rescaled.routine, n, zptr, zind, zval, zsize);
     Array<double> dinv;

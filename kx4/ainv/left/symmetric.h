@@ -4,13 +4,14 @@
 // A is given by sorted rows, both triangles. Z comes back by unsorted columns, the own index first. Its arrays
 // are made with room for `zsize` entries and grow; `zsize` returns their length, `entries` how much of it is used.
 //
-// With diagonal `status` 1 every column is divided by the root of its pivot p, and dinv = 1/sqrt(p): the inverse is
-// Z Z^T, which `zdzapp` applies with a d of all ones. Otherwise dinv = 1/p is the d of `zdzapp`.
+// With the diagonal `status` pivots_in_columns every column is divided by the root of its pivot p, and
+// dinv = 1/sqrt(p): the inverse is Z Z^T, which `zdzapp` applies with a d of all ones. Otherwise dinv = 1/p is the
+// d of `zdzapp`.
 //
-// `dropping`: 0 absolute, 1 relative to the mean magnitude of the column, any other value as in the routine's call
-// before. A pivot below `tolerance` gives way to its magnitude, at least to the tolerance, and counts as one of the
-// `modifications`; so does one that would make the factor infinite. `info` is always 0. From level 2 on, progress
-// lines go to `unit`.
+// `dropping` is a `droprule`, relative to the mean magnitude of the column; any other value drops as in the
+// routine's call before. A pivot below `tolerance` gives way to its magnitude, at least to the tolerance, and
+// counts as one of the `modifications`; so does one that would make the factor infinite. `info` is always 0. From
+// level 2 on, progress lines go to `unit`.
 #pragma once
 
 #include "kx4/platform/array.h"
@@ -30,8 +31,8 @@ void AINVSLT2(int level, int unit, int screen_level, int n, cints ia, cints ja, 
               int lsize, int& modifications, int& entries, int& info);
 
 /// Conjugation against the rows of A; a column can lose its own index. With `rescale` 1 all columns get unit A-norm
-/// in the end. The pivots are not returned: with neither `status` nor `rescale` 1, Z is a unit factor without its
-/// D, although `status_out` is always 1. The arrays come back as long as their entries.
+/// in the end. The pivots are not returned: with another `status` and no rescaling, Z is a unit factor without its
+/// D, although `status_out` is always pivots_in_columns. The arrays come back as long as their entries.
 /// With dropping it can break down or overflow on a definite matrix; `AINVSL3` is the safe choice.
 void ainvsl1(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& zsize, double tolerance, double drop, int& modifications, int status,

@@ -1,16 +1,17 @@
 #include "kx4/ainv/left/two_pass.h"
 
 #include "kx4/ainv/left/biconjugation.h"
+#include "kx4/ainv/right/nonsymmetric.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
+#include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
 
 namespace {
 
 constexpr Routine routine{"aibcnl1", false};
-enum diagonalstorage : int { on_the_diagonal = 0, folded_into_z = 1 };
 
 /// Stores columns as long as they fit; `label` stands before the entries in the progress lines.
 Biconjugation::Store into(Factor& factor, const char* label, precsum& summary, int level) {
@@ -37,7 +38,7 @@ void replace_diagonal(Factor& factor, creals d) {
 void aibcnl1(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zval, int zsize, reals d,
              precsum& summary, const prcreal& tolerances, cints ic, cints jc, creals ac, ints wptr, ints wind,
              reals wval, int wsize, int level) try {
-    const bool folded = summary.sdiagst == folded_into_z, in_w = summary.sdiagus != 0;
+    const bool folded = summary.sdiagst == pivots_in_columns, in_w = summary.sdiagus != pivots_of_z;
     const Compressed rows{ia, ja, a}, columns{ic, jc, ac};
     Factor z(routine, n, zptr, zind, zval, zsize), w(routine, n, wptr, wind, wval, wsize);
     Biconjugation passes(n, {.relative = session().mode(routine.name).follow(summary.sdrops),
@@ -53,7 +54,7 @@ void aibcnl1(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zv
         passes.run(Biconjugation::of_w, columns, rows, w, tolerances.rdrop2, into(w, " if3 = ", summary, level));
 
     std::ranges::copy(passes.inverse_pivots(), d.begin());
-    if (summary.sdiagst == on_the_diagonal) replace_diagonal(in_w ? w : z, d);
+    if (summary.sdiagst == pivots_on_diagonal) replace_diagonal(in_w ? w : z, d);
     summary.sszz = z.entries();
     summary.sszw = w.entries();
     summary.sresflag = summary.serrflag = 0;

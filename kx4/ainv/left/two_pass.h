@@ -8,14 +8,14 @@
 namespace torvenix {
 
 /// Z and W as `ainvnl1` builds them from A by rows and by columns, both sorted. The drop tolerances are `rdrop` for
-/// Z and `rdrop2` for W. The summary gives the dropping type `sdrops`, the variant `supdate` (1: all entries are
-/// examined after an update; 2: only those that it changes; otherwise there are no updates), and the form:
+/// Z and `rdrop2` for W. The summary gives the `droprule` `sdrops`, the `updatevariant` `supdate`, and the form, by
+/// the `pivotplace` `sdiagst` and the `pivotsource` `sdiagus`:
 ///
-///     sdiagst  sdiagus  the reciprocal pivots                    d      `wzapp` applies it as
-///     1        any      are folded into Z                        of W   221
-///     0        0        replace the diagonal of Z                of Z   225
-///     0        other    replace the diagonal of W                of W   226
-///     other             are in d only: A^-1 ~ Z diag(d) W^T      of Z when sdiagus is 0, else of W
+///     sdiagst             sdiagus      the reciprocal pivots                  d      `wzapp` applies it as
+///     pivots_in_columns   any          are folded into Z                      of W   221
+///     pivots_on_diagonal  pivots_of_z  replace the diagonal of Z              of Z   225
+///     pivots_on_diagonal  other        replace the diagonal of W              of W   226
+///     other                            are in d only: A^-1 ~ Z diag(d) W^T    of Z for pivots_of_z, else of W
 ///
 /// Replaced pivots are added to `sdmod` and `sdmodw`; the entries go to `sszz` and `sszw`. A factor that needs more
 /// than `zsize` or `wsize` entries ends the run with error 25. From level 1 on it reports to the screen.

@@ -1,8 +1,10 @@
 #include "kx4/ainv/right/fixed_storage.h"
 
+#include "kx4/ainv/right/nonsymmetric.h"
 #include "kx4/ainv/right/prints.h"
 #include "kx4/ainv/right/steps.h"
 #include "kx4/common/errors.h"
+#include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
 
@@ -18,7 +20,8 @@ struct FixedStorage {
     /// Makes the unit matrix in the pools the first or the second factor, of a matrix given by rows.
     ainvfill factor(bool first, cints ia, cints ja, creals a) {
         if (summary.sinfo != 0) report_numbered(no_space_for_structures, summary);
-        const bool keeps_pivots = first == (summary.sdiagus == 0), scaled = first && summary.sdiagst == 1;
+        const bool keeps_pivots = first == (summary.sdiagus == pivots_of_z),
+                   scaled = first && summary.sdiagst == pivots_in_columns;
         build.drop = first ? tolerances.rdrop : tolerances.rdrop2;
         build.count_from(keeps_pivots ? build.n : 0);
         if (build.level >= 1) write_line(screen, "   symmetric approximate inverse preconditioner");

@@ -7,13 +7,14 @@
 namespace torvenix {
 
 /// Builds Z by columns from the rows of A, then W from the rows of B, which it replaces. With B = A^T, wzapp
-/// applies them: code 221 after `sdiagst` 1, which divides Z by its pivots; 225 or 226 after 0, which sorts the
-/// columns and puts `pivots` on both diagonals. Any other status leaves unit factors.
+/// applies them: code 221 when `sdiagst` is pivots_in_columns, which divides Z by its pivots; 225 or 226 when it is
+/// pivots_on_diagonal, which sorts the columns and puts `pivots` on both diagonals. Any other status leaves unit
+/// factors.
 ///
-/// `pivots` receives the n inverse pivots of Z when `sdiagus` is 0, otherwise those of W; the diagonal that status
-/// 0 gives to Z is then what the caller had put there. The factor whose pivots are not kept counts no diagonal in
-/// its sizes. The first `sskip` steps are not run: their columns change in every later step that meets them, except
-/// step n.
+/// `pivots` receives the n inverse pivots of Z when `sdiagus` is pivots_of_z, otherwise those of W; the diagonal
+/// that pivots_on_diagonal gives to Z is then what the caller had put there. The factor whose pivots are not kept
+/// counts no diagonal in its sizes. The first `sskip` steps are not run: their columns change in every later step
+/// that meets them, except step n.
 ///
 /// From the summary come also the sizes of the pools (`scolcap`, `srowcap`) and the dropping type; from
 /// `tolerances` the floor of the pivots (`rdiagtol`) and the drop tolerances of Z and W (`rdrop`, `rdrop2`). Sizes,

@@ -2,6 +2,7 @@
 
 #include "kx4/ainv/right/steps.h"
 #include "kx4/common/errors.h"
+#include "kx4/preconditioner/forms.h"
 #include "kx4/preconditioner/pivots.h"
 
 namespace torvenix {
@@ -34,7 +35,8 @@ void ainvnr1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
              int diagonal_source, int dropping, ainvfill& z, ainvfill& w) try {
     RightLooking build(n, level, unit, drop_z, dropping);
     Array<double> inverse_pivots(build.n);
-    const bool scaled = diagonal_storage == 1, sorted = diagonal_storage == 0, from_z = diagonal_source == 0;
+    const bool scaled = diagonal_storage == pivots_in_columns, sorted = diagonal_storage == pivots_on_diagonal,
+               from_z = diagonal_source == pivots_of_z;
 
     raise_pools(n, ia, column_pool, row_pool);
     build.start(ia, ja, column_pool, row_pool);

@@ -7,12 +7,14 @@
 
 namespace torvenix {
 
+/// Whose pivots a pair of factors keeps; any other value means those of W.
+enum pivotsource : int { pivots_of_z = 0, pivots_of_w = 1 };
+
 /// Builds Z and W by columns, for A given by rows and by columns. Both pool sizes are grown as needed.
-/// `diagonal_storage` 1: Z is divided by its pivots, W has a unit diagonal; 0: both are sorted, and the last entry
-/// of every column is the inverse pivot. `diagonal_source` 0 takes the pivots of Z, otherwise those of W.
-/// `dropping` 0 absolute, 1 relative.
-/// With dropping it can break down or overflow on a definite matrix; `ainvnl2` (left/nonsymmetric.h) is the safe
-/// choice.
+/// `diagonal_storage` pivots_in_columns: Z is divided by its pivots, W has a unit diagonal; pivots_on_diagonal:
+/// both are sorted, and the last entry of every column is the inverse pivot, from the `diagonal_source`. `dropping`
+/// is a `droprule`. With dropping it can break down or overflow on a definite matrix; `ainvnl2`
+/// (left/nonsymmetric.h) is the safe choice.
 void ainvnr1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, int& column_pool, int& row_pool,
              Array<int>& zptr, Array<int>& zind, Array<double>& zval, Array<int>& wptr, Array<int>& wind,
              Array<double>& wval, int level, int unit, double drop_z, double drop_w, int diagonal_storage,

@@ -8,6 +8,7 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/random.h"
 #include "kx4/common/vectors.h"
+#include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
 
@@ -193,7 +194,7 @@ void ainvsr3(int level, int unit, int pivot_level, int pivot_unit, int n, cints 
         sr3swp(build.z, perm, iperm, k, std::abs(piv(k)), build.step);
         if (piv(k) > 0) {
             if (pivot_level >= 3) write_line(pivot_unit, " pivot 1x1:", piv(k));
-            steps.single(k, diagonal_flag == 1);
+            steps.single(k, diagonal_flag == pivots_in_columns);
             ++singles;
         } else {
             if (pivot_level >= 3) write_line(pivot_unit, " pivot 2x2:", -piv(k), piv(k + 1));
@@ -203,7 +204,7 @@ void ainvsr3(int level, int unit, int pivot_level, int pivot_unit, int n, cints 
         }
     }
 
-    diagonal_flag = 1;
+    diagonal_flag = pivots_in_columns;
     copy_columns(n, build.z.columns, diagonal_flag, d, zptr, zind, zval);
     fill = build.counts(column_pool, row_pool);
     info = 0;

@@ -23,7 +23,8 @@ enum sr3strategy : int {
 
 /// Builds Z by columns, in stored order, for zdz2app with d and piv. piv(k) is the row of the pivot at position k,
 /// negative for the first of a pair; d holds the inverse pivots one after another, four entries for a pair. A
-/// `diagonal_flag` of 1 discards the 1 x 1 pivots, leaving ones in their place; it always comes back as 1.
+/// `diagonal_flag` of pivots_in_columns discards the 1 x 1 pivots, leaving ones in their place; it always comes
+/// back as that.
 ///
 /// A 1 x 1 pivot below 1e-8 becomes 0.001 and is not counted, a singular pair is replaced and counted. From
 /// `pivot_level` 3 on every pivot has a line on `pivot_unit`. `strategy` comes back as the one used last. The

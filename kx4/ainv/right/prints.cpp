@@ -3,6 +3,7 @@
 #include "kx4/ainv/symmetric_prints.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/prints.h"
+#include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 
@@ -13,7 +14,7 @@ namespace {
 void preset(int status, double default_tolerance, int& diagonal_status, double& tolerance, int& dropping) {
     diagonal_status = status;
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
 }
 
 constexpr double auxiliary_tolerance = 0.1;
@@ -49,7 +50,7 @@ void file_output(int format, int pcclass, int size, const ainvfill& fill, precsu
 
 void pinaisr1(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary) {
-    preset(1, default_tolerance, diagonal_status, tolerance, dropping);
+    preset(pivots_in_columns, default_tolerance, diagonal_status, tolerance, dropping);
     auxiliary = auxiliary_tolerance;
     print_block(level, unit, " ** right-looking ainv input parameters **",
                 {
@@ -62,7 +63,7 @@ void pinaisr1(int level, int unit, double drop, int size, int& diagonal_status, 
 
 void pinaisr2(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary) {
-    preset(1, default_tolerance, diagonal_status, tolerance, dropping);
+    preset(pivots_in_columns, default_tolerance, diagonal_status, tolerance, dropping);
     auxiliary = auxiliary_tolerance;
     print_symmetric_input(level, unit, " ** Right-looking SAINV input parameters **", drop, diagonal_status,
                           tolerance, size);
@@ -70,10 +71,10 @@ void pinaisr2(int level, int unit, double drop, int size, int& diagonal_status, 
 
 void pinaisp2(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary) {
-    preset(1, default_tolerance, diagonal_status, tolerance, dropping);
+    preset(pivots_in_columns, default_tolerance, diagonal_status, tolerance, dropping);
     auxiliary = auxiliary_tolerance;
     print_symmetric_input(level, unit,
-                          unit == 0
+                          unit == screen
                               ? " ** Right-looking AINV with Markwitz/threshold pivoting input parameters **"
                               : " ** Right-looking AINV with Markowitz/threshold pivoting input parameters **",
                           drop, diagonal_status, tolerance, size);
@@ -81,7 +82,7 @@ void pinaisp2(int level, int unit, double drop, int size, int& diagonal_status, 
 
 void pinainq1(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary) {
-    preset(0, default_tolerance, diagonal_status, tolerance, dropping);
+    preset(pivots_on_diagonal, default_tolerance, diagonal_status, tolerance, dropping);
     auxiliary = auxiliary_tolerance;
     print_symmetric_input(level, unit, " ** Right-looking AI for NR input parameters **", drop, diagonal_status,
                           tolerance, size);
@@ -89,7 +90,7 @@ void pinainq1(int level, int unit, double drop, int size, int& diagonal_status, 
 
 void pinaisr3(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance) {
-    preset(0, default_tolerance, diagonal_status, tolerance, dropping);
+    preset(pivots_on_diagonal, default_tolerance, diagonal_status, tolerance, dropping);
     print_symmetric_input(level, unit, " ** Right-looking AINV with column permutation input parameters **", drop,
                           diagonal_status, tolerance, size);
 }

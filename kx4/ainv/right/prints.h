@@ -10,14 +10,14 @@ namespace torvenix {
 // An input print sets the diagonal status, the tolerance to its default, the dropping to absolute, and an auxiliary
 // tolerance to 0.1.
 
-/// Of ainvsr1, ainvsr2 and ainvsrp2: status 1.
+/// Of ainvsr1, ainvsr2 and ainvsrp2: pivots_in_columns.
 void pinaisr1(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary);
 void pinaisr2(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary);
 void pinaisp2(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary);
-/// Of ainrq1 and ainvsr3: status 0.
+/// Of ainrq1 and ainvsr3: pivots_on_diagonal.
 void pinainq1(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary);
 void pinaisr3(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,

@@ -2,6 +2,7 @@
 
 #include "kx4/ainv/right/steps.h"
 #include "kx4/common/errors.h"
+#include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
 
@@ -11,7 +12,7 @@ namespace {
 template <class Products>
 Array<double> conjugate(RightLooking& build, std::string_view routine, double& tolerance, int diagonal_status,
                         Products products) {
-    const bool scaled = diagonal_status == 1;
+    const bool scaled = diagonal_status == pivots_in_columns;
     Array<double> d(build.n);
     tolerance = 0;
     if (build.level >= 2) write_line(screen, " compute symmetric right-looking ainv preconditioner");
@@ -66,7 +67,7 @@ void ainrq1(int level, int unit, int m, int n, cints ia, cints ja, creals, cints
                   [&](int i) { return aiaxcol(ia, ja, ic, jc, ac, build.z, i, build.step, drop); });
     for (double& pivot : d) pivot = 1 / pivot;
     copy_columns(build.n, build.z.columns, diagonal_status, d, zptr, zind, zval);
-    if (diagonal_status == 0)
+    if (diagonal_status == pivots_on_diagonal)
         for (int j = 1; j <= n; ++j) zval(zptr(j + 1) - 1) = 1 / d(j);
     zind.resize(2 * zind.size());
     zval.resize(2 * zval.size());

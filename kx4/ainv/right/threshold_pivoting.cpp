@@ -7,14 +7,13 @@
 #include "kx4/ainv/right/steps.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
+#include "kx4/preconditioner/forms.h"
 #include "kx4/preconditioner/pivots.h"
 #include "kx4/sparse/row_kernels.h"
 
 namespace torvenix {
 
 namespace {
-
-constexpr int by_row_length = 1;
 
 void start_order(int n, cints ia, int initial_order, ints order) {
     if (initial_order != by_row_length || n < 1) return iseqs(n, 0, order);
@@ -49,7 +48,7 @@ void ainvsrp2(int level, int& unit, int n, cints ia, cints ja, creals a, Array<i
     drop += least_drop_tolerance;
     diagonal_status = summary.sdiagst;
     dropping = summary.sdrops;
-    const bool scaled = diagonal_status == 1;
+    const bool scaled = diagonal_status == pivots_in_columns;
 
     RightLooking build(n, level == 2 ? 3 : level, 0, drop, dropping);  // no level shows every 100th step only
     raise_pools(n, ia, column_pool, row_pool);

@@ -8,11 +8,14 @@
 
 namespace torvenix {
 
+/// The order in which ainvsrp2 begins; with any other value it is the identity.
+enum startorder : int { by_row_length = 1 };
+
 /// ainvsr1 (symmetric.h) with a window of `width` columns that slides over `order`. That starts as the rows by
-/// increasing length (`initial_order` 1) or as the identity, and comes back as the order of elimination. The
+/// increasing length or as the identity, and comes back as the order of elimination. The
 /// columns of Z keep their numbers, but d goes by steps: d(k) belongs to column order(k), so permute it for zdzapp.
-/// Z is triangular in that order only, and with status 0 a pivot need not be the last entry of its column, where
-/// wzapp looks for it: ask for another status when Z is to be applied.
+/// Z is triangular in that order only, and with pivots_on_diagonal a pivot need not be the last entry of its
+/// column, where wzapp looks for it: ask for another status when Z is to be applied.
 ///
 /// The summary gives the banner switch and `diagonal_status` and `dropping`, which come back as copies. It receives
 /// the last pivot and all counters; the largest fill and its step go there alone, and are 0 in `fill`. `unit` comes

@@ -6,6 +6,7 @@
 #include "kx4/incomplete/ilu1.h"
 #include "kx4/incomplete/ilut.h"
 #include "kx4/incomplete/ilut_pivoting.h"
+#include "kx4/platform/channels.h"
 
 namespace torvenix {
 
@@ -37,7 +38,8 @@ void build_ilut(Build& build) {
     const precpar& asked = build.parameters;
     prcobj& p = build.preconditioner;
     struct iolev& levels = session().levels;
-    levels.mprlev = levels.mprunit = 2;  // from here on the methods print to the run report
+    levels.mprlev = 2;  // from here on the methods print to the run report
+    levels.mprunit = run_report;
 
     int lsize = asked.plsize, dropping, modifications, size, size_l, size_u;
     double tolerance;

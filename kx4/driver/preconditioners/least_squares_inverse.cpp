@@ -2,6 +2,7 @@
 #include "kx4/catalogue/reports.h"
 #include "kx4/driver/preconditioners/sequences.h"
 #include "kx4/inverse/adaptive_pattern.h"
+#include "kx4/inverse/factorized_rows.h"
 #include "kx4/inverse/least_squares.h"
 #include "kx4/sparse/algebra.h"
 #include "kx4/sparse/dropping.h"
@@ -11,18 +12,16 @@ namespace torvenix {
 
 namespace {
 
-/// The patterns that can be chosen instead of that of the matrix, by columns like the matrix itself.
-enum { of_square = 1, of_filtered = 2, of_spai = 5 };
-
+/// The pattern that was chosen instead of that of the matrix, by columns like the matrix itself.
 void choose_pattern(Build& build, Array<int>& ptr, Array<int>& ind) {
     const matrec& m = build.matrix;
     const precpar& asked = build.parameters;
     const int n = build.n;
-    if (asked.pfsaiset.pattern == of_square) {
+    if (asked.pfsaiset.pattern == pattern_of_square) {
         ptr = Array<int>(n + 1);
         ind = Array<int>(prdcnt(n, n, m.mrowp, m.mcoli, m.mrowp, m.mcoli));
         prdpat(n, n, m.mrowp, m.mcoli, m.mrowp, m.mcoli, ptr, ind);
-    } else if (asked.pfsaiset.pattern == of_spai) {
+    } else if (asked.pfsaiset.pattern == pattern_of_spai) {
         const SpaiLimits limits(asked);
         const Columns rows = sorted_columns(n, m.mrowp, m.mcoli, m.mvals);
         Array<int> mp, mi;
@@ -50,8 +49,9 @@ void build_least_squares(Build& build) {
     if (m.mstfmt == by_rows) trancs2(build.n, m.mrowp, m.mcoli, m.mvals, m.mstfmt);  // and so it stays
 
     int selector = asked.pfsaiset.pattern;
-    if (selector != of_square && selector != of_filtered && selector != of_spai) selector = 0;
-    if (selector != 0) {
+    if (selector != pattern_of_square && selector != sparsified_pattern && selector != pattern_of_spai)
+        selector = pattern_of_matrix;
+    if (selector != pattern_of_matrix) {
         choose_pattern(build, asked.plspat1, asked.plspat2);
         asked.pdensz = lsaiws(build.n, m.mrowp, m.mcoli, asked.plspat1, asked.plspat2);
     }

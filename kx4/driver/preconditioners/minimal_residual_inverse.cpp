@@ -58,9 +58,10 @@ void build_self_preconditioned(Build& build) {
         values(first) = 1;
     }
     unit_ptr(n + 1) = n + 1;
-    constexpr int sweeps = 5, minimal_residuals = 1, not_by_itself = 0;
-    build.info = spgminv(n, n, columns.ptr, columns.ind, columns.val, count, rows, values, unit_ptr, unit_rows,
-                         unit_values, longest, asked.pdrop, sweeps, steps(asked), minimal_residuals, not_by_itself);
+    constexpr int sweeps = 5, not_by_itself = 0;
+    build.info =
+        spgminv(n, n, columns.ptr, columns.ind, columns.val, count, rows, values, unit_ptr, unit_rows, unit_values,
+                longest, asked.pdrop, sweeps, steps(asked), spg_minimal_residuals, not_by_itself);
 
     Array<int> mp(n + 1);
     int size = 0;

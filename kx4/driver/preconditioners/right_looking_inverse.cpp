@@ -16,17 +16,16 @@ void biconjugate(Build& build, cints ia, cints ja, creals a, int shown) {
     const precpar& asked = build.parameters;
     const int n = build.n, level = build.level(), unit = build.unit();
     prcobj& p = build.preconditioner;
-    constexpr int diagonal_of_z = 0;
     int column_pool = announced_room, row_pool = announced_room, storage, dropping;
     ainvfill z, w;
 
-    pinainr(level, unit, asked.pdrop, asked.pdrop2, shown, shown, storage, default_pivot_tolerance, diagonal_of_z,
+    pinainr(level, unit, asked.pdrop, asked.pdrop2, shown, shown, storage, default_pivot_tolerance, pivots_of_z,
             dropping);
     const Columns columns = sorted_columns(n, ia, ja, a);
     ainvnr1(n, ia, ja, a, columns.ptr, columns.ind, columns.val, column_pool, row_pool, p.pcptr, p.pcind, p.pcval,
-            p.pcptrw, p.pcindw, p.pcvalw, level, unit, asked.pdrop, asked.pdrop2, storage, diagonal_of_z, dropping,
-            z, w);
-    build.built_pair(storage == 1 ? apply_wz : apply_wz_diagonal, z.modifications, w.modifications);
+            p.pcptrw, p.pcindw, p.pcvalw, level, unit, asked.pdrop, asked.pdrop2, storage, pivots_of_z, dropping, z,
+            w);
+    build.built_pair(storage == pivots_in_columns ? apply_wz : apply_wz_diagonal, z.modifications, w.modifications);
     poutainr(level, unit, p.precapp, p.pcclass, column_pool, row_pool, z, w, build.info);
 }
 

@@ -8,12 +8,11 @@ namespace torvenix {
 void build_ainv_static(Build& build) {
     const matrec& m = build.matrix;
     prcobj& p = build.preconditioner;
-    constexpr int pattern_of_matrix = 1, pivots_in_z = 1;
     const Columns columns = sorted_columns(build.n, m.mrowp, m.mcoli, m.mvals);
     int modifications_z, modifications_w;
     ainvnls1(session().levels.scrlev, build.n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val,
-             announced_room, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, pattern_of_matrix,
-             pivots_in_z, modifications_z, modifications_w);
+             announced_room, p.pcptr, p.pcind, p.pcval, p.pcptrw, p.pcindw, p.pcvalw, own_pattern,
+             pivots_in_columns, modifications_z, modifications_w);
     build.built_pair(apply_wz, modifications_z, modifications_w);
     prcbainv(build.summary, build.reals);
 }

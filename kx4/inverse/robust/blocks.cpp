@@ -2,6 +2,7 @@
 
 #include "kx4/ainv/blocks/pivots_within.h"
 #include "kx4/common/prints.h"
+#include "kx4/common/session.h"
 #include "kx4/common/vectors.h"
 #include "kx4/preconditioner/forms.h"
 
@@ -58,7 +59,7 @@ void rifsvl(int nb, cints ia, cints ja, creals a, cints bsize, cints bpos, Array
 void pinrifb(int level, int unit, double drop, double drop_z, int z_integers, int z_reals, int u_integers,
              int u_reals, double& tolerance, int& dropping, double default_tolerance) {
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
     print_block(level, unit, " ** left-looking block rif input parameters **",
                 {
                     {" drop tolerance:", drop},

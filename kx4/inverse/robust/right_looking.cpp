@@ -5,6 +5,7 @@
 #include "kx4/ainv/right/steps.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/prints.h"
+#include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 #include "kx4/preconditioner/pivots.h"
@@ -70,9 +71,9 @@ struct Multipliers {
 void print_input(int level, int unit, std::string_view heading, double drop, double inverse_drop, int size,
                  int& diagonal_status, double& tolerance, int& dropping, double default_tolerance,
                  double& auxiliary) {
-    diagonal_status = 1;
+    diagonal_status = pivots_in_columns;
     tolerance = default_tolerance;
-    dropping = 0;
+    dropping = drop_absolute;
     auxiliary = 0.1;
     print_block(level, unit, heading,
                 {
@@ -118,7 +119,7 @@ void rifsr(int level, int unit, int n, cints ia, cints ja, creals a, int& column
     RightLooking build(n, level, unit, inverse_drop, dropping);
     build.start(ia, ja, column_pool, row_pool);
     Multipliers l{"rifsr", lptr, lind, lval, size, drop};
-    fill = l.collect(build, column_pool, row_pool, diagonal_status == 1,
+    fill = l.collect(build, column_pool, row_pool, diagonal_status == pivots_in_columns,
                      [&](int i) { return saidots(ia, ja, a, build.z, i, build.step, build.drop); });
     info = 0;
 } catch (const std::bad_alloc&) { fail_to_allocate("rifsr"); }
@@ -132,7 +133,7 @@ void rifsrnr(int level, int unit, int m, int n, cints ia, cints ja, creals, cint
     RightLooking build(n, level, unit, inverse_drop, dropping, m);
     build.start(leading_rows(m, n, ia), ja, column_pool, row_pool);
     Multipliers l{"rifsrnr", lptr, lind, lval, size, drop};
-    fill = l.collect(build, column_pool, row_pool, diagonal_status == 1,
+    fill = l.collect(build, column_pool, row_pool, diagonal_status == pivots_in_columns,
                      [&](int i) { return aiaxcol(ia, ja, ic, jc, ac, build.z, i, build.step, build.drop); });
     info = 0;
 } catch (const std::bad_alloc&) { fail_to_allocate("rifsrnr"); }

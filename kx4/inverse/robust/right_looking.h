@@ -14,14 +14,14 @@ struct riffill : ainvfill {
 };
 
 /// Builds L by columns for a symmetric A with both triangles; a column begins with the reciprocal of its diagonal,
-/// the rest is not sorted. `diagonal_status` 1: A ~ L L^T, applied by icuuapp. Otherwise A ~ L D L^T with a unit L,
-/// the columns begin with 1/d_j, and ldl2app applies it, given the d_j.
+/// the rest is not sorted. With the `diagonal_status` pivots_in_columns A ~ L L^T, applied by icuuapp. Otherwise
+/// A ~ L D L^T with a unit L, the columns begin with 1/d_j, and ldl2app applies it, given the d_j.
 ///
 /// Entries of L below `drop` are not stored, but still correct Z. Z drops by `inverse_drop`, which comes back
-/// larger by 1e-60; `dropping` is 0 for absolute, 1 for relative. Products below a tenth of `inverse_drop` are left
-/// out in either case: bring the diagonal to 1 first, or L may be no more than a diagonal. `tolerance` comes back
-/// as 2.2e-16: a pivot below it becomes max(|p|, 2.2e-16) and is counted. The sizes of the pools of Z and `size`,
-/// the room for L, come back as they have grown. A column that does not meet its own row is error 1041; info is 0.
+/// larger by 1e-60; `dropping` is a `droprule`. Products below a tenth of `inverse_drop` are left out in either
+/// case: bring the diagonal to 1 first, or L may be no more than a diagonal. `tolerance` comes back as 2.2e-16: a
+/// pivot below it becomes max(|p|, 2.2e-16) and is counted. The sizes of the pools of Z and `size`, the room for L,
+/// come back as they have grown. A column that does not meet its own row is error 1041; info is 0.
 /// Level 1 has an opening line and the compactions, 2 a progress line on `unit` every 100 steps, 3 one in every
 /// step.
 void rifsr(int level, int unit, int n, cints ia, cints ja, creals a, int& column_pool, int& row_pool,
@@ -35,8 +35,8 @@ void rifsrnr(int level, int unit, int m, int n, cints ia, cints ja, creals a, ci
              double& tolerance, double drop, double& inverse_drop, int diagonal_status, int dropping, riffill& fill,
              int& info);
 
-/// Input prints of rifsr and rifsrnr. At any level they set the status to 1, the tolerance to its default, the
-/// dropping to absolute and an auxiliary tolerance to 0.1.
+/// Input prints of rifsr and rifsrnr. At any level they set the status to pivots_in_columns, the tolerance to its
+/// default, the dropping to absolute and an auxiliary tolerance to 0.1.
 void pinrifr(int level, int unit, double drop, double inverse_drop, int size, int& diagonal_status,
              double& tolerance, int& dropping, double default_tolerance, double& auxiliary);
 void pinrifn(int level, int unit, double drop, double inverse_drop, int size, int& diagonal_status,
