@@ -7,6 +7,9 @@
 
 namespace torvenix {
 
+/// Whether column i has a progress line: every 100th at level 2, each from level 3 on.
+inline bool progress_due(int level, int i) { return level >= 3 || (level == 2 && i % 100 == 0); }
+
 /// Right-looking: sets the diagonal storage to pivots_in_columns and the dropping to absolute.
 void pinainr(int level, int unit, double drop_z, double drop_w, int size_z, int size_w, int& diagonal_storage,
              double tolerance, int diagonal_source, int& dropping);

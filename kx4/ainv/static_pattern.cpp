@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "kx4/ainv/factor_storage.h"
+#include "kx4/ainv/right/steps.h"
 #include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
@@ -27,7 +28,7 @@ void load(int n, cints ia, cints ja, dsfactor& z) {
 
 /// The same on the diagonal and h rows above it.
 void load_band(int n, std::int64_t needed, int space, int h, dsfactor& z) {
-    if (space <= needed) fail("aiinifu", " missing space to store the preconditioner", 1603);
+    if (space <= needed) fail_for_space("aiinifu");
     Array<int> ia(n + 1), ja;
     ia(1) = 1;
     for (int i = 1; i <= n; ++i) {
@@ -42,7 +43,7 @@ int run(int screen_level, int n, cints ia, cints ja, creals a, bool scaled, real
         aistep& step) {
     int modifications = 0;
     for (int i = 1; i <= n; ++i) {
-        if (!aidotst(ia, ja, a, z, i, step)) fail("ainvnls1", " matrix is structurally singular", 1041);
+        if (!aidotst(ia, ja, a, z, i, step)) fail_singular("ainvnls1");
         aipvrow(z.columns, i, step, smallest_pivot, modifications, scaled);
         if (!inverse_pivots.empty()) inverse_pivots(i) = step.pivot;
         if (i == n) break;

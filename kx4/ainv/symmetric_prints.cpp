@@ -1,8 +1,23 @@
 #include "kx4/ainv/symmetric_prints.h"
 
 #include "kx4/common/prints.h"
+#include "kx4/common/session.h"
 
 namespace torvenix {
+
+void reset_conjugation(int& status, double& tolerance, int& dropping, double default_tolerance, pivotplace place) {
+    status = place;
+    tolerance = default_tolerance;
+    dropping = drop_absolute;
+}
+
+void summarize_factor(int format, int size, int modifications, int entries, precsum& summary) {
+    summary.soutfmt = format;
+    summary.sclass = by_products;
+    summary.slim2 = size;
+    summary.sdmod = modifications;
+    summary.sszz = entries;
+}
 
 void print_symmetric_input(int level, int unit, std::string_view heading, double drop, int diagonal_status,
                            double tolerance, int initial_size) {

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <string>
 
+#include "kx4/ainv/symmetric_prints.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/prints.h"
 #include "kx4/common/vectors.h"
@@ -77,11 +78,9 @@ void pinfsai(int level, int unit, int code, int& size, double& tolerance, double
 
 void poutfsai(int level, int unit, int& format, int& pclass, int final_size, int ldw, int modifications, int size,
               int info, precsum& summary) {
-    summary.soutfmt = format = apply_zdz;
-    summary.sclass = pclass = by_products;
-    summary.slim2 = final_size;
-    summary.sdmod = modifications;
-    summary.sszz = size;
+    format = apply_zdz;
+    pclass = by_products;
+    summarize_factor(format, final_size, modifications, size, summary);
     print_block(level, unit, " ** fsais1 output parameters **",
                 {{" preconditioner format on output:", format},
                  {" preconditioner class on output:", pclass},

@@ -2,8 +2,10 @@
 
 #include <cmath>
 
+#include "kx4/catalogue/computation_reports.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
+#include "kx4/common/prints.h"
 #include "kx4/common/sorts.h"
 #include "kx4/common/vectors.h"
 #include "kx4/inverse/minimal_residual_step.h"
@@ -85,7 +87,7 @@ void mrai1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& mi,
             if (spnorm(a.r) < tolerance || !a.improve(m, a.r)) break;
             rule.apply(m, j, a);
         }
-        if (mi.size() + m.count > lsize) fail("mrai1", " missing space to store the preconditioner", 1603);
+        if (mi.size() + m.count > lsize) fail_for_space("mrai1");
         store(m, mi, mv);
         mp(j + 1) = static_cast<int>(mi.size()) + 1;
     }
@@ -141,24 +143,22 @@ void mraisp1(int n, cints ic, cints jc, creals ac, Array<int>& mp, Array<int>& m
 } catch (const std::bad_alloc&) { fail_to_allocate("mraisp1"); }
 
 void prcbmr(const precsum& s, const prcreal& r) {
-    const auto block = [&](int channel) {
-        write_line(channel);
-        write_line(channel, " ******  preconditioner computation ******");
-        write_line(channel, " preconditioner class              ", "chow-saad");
-        write_line(channel, " preconditioner type               ", s.stlab);
-        write_line(channel, " number of outer iterations        ", s.souter);
-        write_line(channel, " number of inner iterations        ", s.sinner);
-        write_line(channel, " initialization strategy           ", s.sinit);
-        write_line(channel, " dropping strategy                 ", s.sdrops);
-        write_line(channel, " basic drop tolerance              ", r.rdrop);
-        if (s.sdrops == keep_large_or_important)
-            write_line(channel, " second drop tolerance              ", r.rdrop2);
-        write_line(channel, " maximum column length             ", s.smaxcol);
-        write_line(channel, " tol on prec. of column            ", r.rcoltol);
-        write_line(channel, " preconditioner size               ", s.ssztot);
-    };
-    if (s.sprmode == 1 || s.sprmode == 3) block(screen);
-    if (s.sprmode == 1 || s.sprmode == 2) block(s.sunit);
+    print_by_mode(s.sprmode, s.sunit, [&](int channel) {
+        print_block(1, channel, " ******  preconditioner computation ******",
+                    {
+                        {" preconditioner class              ", "chow-saad"},
+                        {" preconditioner type               ", s.stlab},
+                        {" number of outer iterations        ", s.souter},
+                        {" number of inner iterations        ", s.sinner},
+                        {" initialization strategy           ", s.sinit},
+                        {" dropping strategy                 ", s.sdrops},
+                        {" basic drop tolerance              ", r.rdrop},
+                        {" second drop tolerance              ", r.rdrop2, s.sdrops == keep_large_or_important},
+                        {" maximum column length             ", s.smaxcol},
+                        {" tol on prec. of column            ", r.rcoltol},
+                        {" preconditioner size               ", s.ssztot},
+                    });
+    });
 }
 
 }  // namespace torvenix

@@ -1,7 +1,9 @@
 #include "kx4/ainv/blocks/conjugation.h"
 
+#include <cctype>
 #include <cmath>
 
+#include "kx4/ainv/reports.h"
 #include "kx4/common/session.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
@@ -15,7 +17,7 @@ BlockConjugation::BlockConjugation(const BlockedMatrix& a, const Method& method,
       z(method.routine, a, arrays),
       column(a),
       method_(method),
-      relative_(session().mode(method.routine.name).follow(options.dropping)),
+      relative_(session().mode(method.routine).follow(options.dropping)),
       partners_(a.nb, a.pattern(), a.pattern()) {}
 
 BlockCounts BlockConjugation::run() {
@@ -85,13 +87,12 @@ void BlockConjugation::store(int i, int blocks) {
 }
 
 void BlockConjugation::tell_progress(int i, bool cut) const {
-    const bool every_column = options.level >= 3;
-    if (!every_column && !(options.level == 2 && i % 100 == 0)) return;
-    const bool short_label = every_column && method_.products == Products::by_row;
+    if (!progress_due(options.level, i)) return;
+    const bool short_label = options.level >= 3 && method_.products == Products::by_row;
     write_line(options.unit, " nit =", i, " fill (blocks) = ", z.blocks(),
                short_label ? " fill (tot) = " : " fill (total) = ", z.values());
     if (cut)
-        write_line(options.unit, method_.routine.capitals ? " Modification No." : " modification no.",
+        write_line(options.unit, std::isupper(method_.routine.front()) ? " Modification No." : " modification no.",
                    modifications);
 }
 

@@ -22,7 +22,7 @@ class BlockConjugation {
 public:
     /// What a member of the family is.
     struct Method {
-        Routine routine;
+        std::string_view routine;
         double (*norm)(int count, creals values);  ///< of a block, for dropping
         Products products;
     };

@@ -1,6 +1,7 @@
 #include "kx4/ainv/blocks/fixed_size.h"
 
 #include "kx4/ainv/blocks/pivots_apart.h"
+#include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/pivots.h"
 
@@ -32,7 +33,7 @@ private:
 /// Announces itself and every growth.
 class FixedSize : public PivotsApart {
 public:
-    FixedSize(const EqualBlocks& a, Routine routine, const Options& options, const BlockArrays& arrays,
+    FixedSize(const EqualBlocks& a, std::string_view routine, const Options& options, const BlockArrays& arrays,
               const Pivots& pivots, int screen_level)
         : PivotsApart(a.matrix(), routine, options, arrays, pivots), screen_level_(screen_level) {
         if (options.level >= 2) write_line(screen, " Symmetric left looking approximate inverse biconjugation");
@@ -47,7 +48,7 @@ private:
     int screen_level_;
 };
 
-constexpr Routine with_factors{"AINVBS1", true}, with_inverses{"AINVBS2", true};
+constexpr std::string_view with_factors = "AINVBS1", with_inverses = "AINVBS2";
 
 }  // namespace
 
@@ -64,7 +65,7 @@ void AINVBS1(int nb, int bs, cints ia, cints ja, creals a, Array<int>& zptr, Arr
     builder.run().hand_over(nzblk, nzent, nrealloc, small_pivots);
     nzsofar = nzblk;
     ndmod += small_pivots;
-} catch (const std::bad_alloc&) { with_factors.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(with_factors); }
 
 void AINVBS2(int, int nb, int bs, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, reals d, double pivtol, double droptol, int& nzint, int& nzreal, int iprint,
@@ -79,6 +80,6 @@ void AINVBS2(int, int nb, int bs, cints ia, cints ja, creals a, Array<int>& zptr
     builder.run().hand_over(nzblk, nzent, nrealloc, small_pivots);
     nzsofar = nzblk;
     ndmod += small_pivots;
-} catch (const std::bad_alloc&) { with_inverses.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(with_inverses); }
 
 }  // namespace torvenix

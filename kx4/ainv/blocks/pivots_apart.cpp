@@ -16,8 +16,8 @@ constexpr auto frobenius = dmaxab;
 
 }  // namespace
 
-PivotsApart::PivotsApart(const BlockedMatrix& a, Routine routine, const Options& options, const BlockArrays& arrays,
-                         const Pivots& pivots)
+PivotsApart::PivotsApart(const BlockedMatrix& a, std::string_view routine, const Options& options,
+                         const BlockArrays& arrays, const Pivots& pivots)
     : BlockConjugation(a, {routine, frobenius, Products::by_row}, options, arrays),
       pivots_(pivots),
       as_computed_(pivots.format == pivots_as_computed),

@@ -16,7 +16,7 @@ public:
         double tolerance;  ///< a block with a smaller norm counts as a modification, and is used all the same
     };
 
-    PivotsApart(const BlockedMatrix& a, Routine routine, const Options& options, const BlockArrays& arrays,
+    PivotsApart(const BlockedMatrix& a, std::string_view routine, const Options& options, const BlockArrays& arrays,
                 const Pivots& pivots);
 
 private:

@@ -14,7 +14,7 @@ void add_block(double sign, creals x, reals y) {
 
 }  // namespace
 
-PivotsWithin::PivotsWithin(const BlockedMatrix& a, Routine routine, const Options& options,
+PivotsWithin::PivotsWithin(const BlockedMatrix& a, std::string_view routine, const Options& options,
                            const BlockArrays& arrays, double& flops, Products products)
     : BlockConjugation(a, {routine, dmaxa, products}, options, arrays),
       flops_(flops),
@@ -63,7 +63,7 @@ bool PivotsWithin::keep_pivot(int i, reals pivot) {
     return !replaced;
 }
 
-StabilizedBlocks::StabilizedBlocks(const BlockedMatrix& a, Routine routine, const Options& options,
+StabilizedBlocks::StabilizedBlocks(const BlockedMatrix& a, std::string_view routine, const Options& options,
                                    const BlockArrays& arrays, double& flops)
     : PivotsWithin(a, routine, options, arrays, flops, Products::stabilized), blocks_(a.nb, RowBlock{}) {}
 

@@ -10,8 +10,8 @@ namespace torvenix {
 class PivotsWithin : public BlockConjugation {
 public:
     /// The operations are added to `flops`.
-    PivotsWithin(const BlockedMatrix& a, Routine routine, const Options& options, const BlockArrays& arrays,
-                 double& flops, Products products = Products::by_row);
+    PivotsWithin(const BlockedMatrix& a, std::string_view routine, const Options& options,
+                 const BlockArrays& arrays, double& flops, Products products = Products::by_row);
 
 protected:
     void multiply(int j, reals g) override;
@@ -34,8 +34,8 @@ private:
 /// The stabilized form, with the products z_j^T A z_i.
 class StabilizedBlocks : public PivotsWithin {
 public:
-    StabilizedBlocks(const BlockedMatrix& a, Routine routine, const Options& options, const BlockArrays& arrays,
-                     double& flops);
+    StabilizedBlocks(const BlockedMatrix& a, std::string_view routine, const Options& options,
+                     const BlockArrays& arrays, double& flops);
 
 private:
     void multiply(int j, reals g) override;

@@ -1,12 +1,13 @@
 #include "kx4/ainv/blocks/stabilized.h"
 
 #include "kx4/ainv/blocks/pivots_within.h"
+#include "kx4/common/errors.h"
 
 namespace torvenix {
 
 namespace {
 
-constexpr Routine stabilized{"AINVSV3S", true};
+constexpr std::string_view stabilized = "AINVSV3S";
 
 }  // namespace
 
@@ -19,6 +20,6 @@ void AINVSV3S(int nb, cints ia, cints ja, creals a, cints bsize, cints bpos, Arr
                              {zptr, zind, zpos, zval, nzint, nzreal}, nflop);
     builder.run().hand_over(nzblk, nzent, nrealloc, ndmod);
     nzsofar = nzblk;
-} catch (const std::bad_alloc&) { stabilized.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(stabilized); }
 
 }  // namespace torvenix

@@ -1,5 +1,6 @@
 #include "kx4/ainv/blocks/storage.h"
 
+#include "kx4/common/errors.h"
 #include "kx4/common/growth.h"
 #include "kx4/common/vectors.h"
 #include "kx4/sparse/dense_blocks.h"
@@ -42,7 +43,7 @@ void BlockColumn::remove(int k) {
     place_(k) = absent;
 }
 
-BlockStore::BlockStore(Routine routine, const BlockedMatrix& a, const BlockArrays& arrays)
+BlockStore::BlockStore(std::string_view routine, const BlockedMatrix& a, const BlockArrays& arrays)
     : routine_(routine), a_(a), arrays_(arrays) {
     arrays.index_room = std::max(arrays.index_room, 0);
     arrays.value_room = std::max(arrays.value_room, 0);
@@ -79,7 +80,7 @@ double BlockStore::blocks_to_come(std::int64_t i) const {
 
 std::int64_t BlockStore::increment(int room, std::int64_t need, std::int64_t least, double most) const {
     constexpr std::int64_t longest = std::numeric_limits<int>::max();
-    if (need >= longest) routine_.missing_space();  // a pointer lies behind the last entry
+    if (need >= longest) fail_for_space(routine_);  // a pointer lies behind the last entry
     const auto doubling = static_cast<std::int64_t>(std::min<double>(room, most));
     return std::clamp(room + std::max(least, doubling), need, longest) - room;
 }

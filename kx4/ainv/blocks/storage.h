@@ -71,7 +71,7 @@ struct BlockArrays {
 /// A factor that is stored block column by block column, in new arrays that grow.
 class BlockStore {
 public:
-    BlockStore(Routine routine, const BlockedMatrix& a, const BlockArrays& arrays);
+    BlockStore(std::string_view routine, const BlockedMatrix& a, const BlockArrays& arrays);
 
     int blocks() const { return blocks_; }
     int values() const { return values_; }
@@ -98,7 +98,7 @@ private:
     double blocks_to_come(std::int64_t i) const;
     std::int64_t increment(int room, std::int64_t need, std::int64_t least, double most) const;
 
-    Routine routine_;
+    std::string_view routine_;
     const BlockedMatrix& a_;
     BlockArrays arrays_;
     int blocks_ = 0, values_ = 0, growths_ = 0;

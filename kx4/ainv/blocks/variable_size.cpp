@@ -2,13 +2,14 @@
 
 #include "kx4/ainv/blocks/pivots_apart.h"
 #include "kx4/ainv/blocks/pivots_within.h"
+#include "kx4/common/errors.h"
 #include "kx4/preconditioner/pivots.h"
 
 namespace torvenix {
 
 namespace {
 
-constexpr Routine apart{"AINVVCE", true}, within{"AINVVCL", true}, within_too{"AINVVCM", true};
+constexpr std::string_view apart = "AINVVCE", within = "AINVVCL", within_too = "AINVVCM";
 
 }  // namespace
 
@@ -24,7 +25,7 @@ void AINVVCE(int nb, cints ia, cints ja, creals a, cints bsize, cints bpos, Arra
     ndmod += counts.modifications;
     nzblk = counts.blocks;
     info = 0;
-} catch (const std::bad_alloc&) { apart.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(apart); }
 
 void AINVVCL(int nb, cints ia, cints ja, creals a, cints bsize, cints bpos, Array<int>& zptr, Array<int>& zind,
              Array<int>& zpos, Array<double>& zval, int iprint, int iunit, double, double droptol, int& nzint,
@@ -35,7 +36,7 @@ void AINVVCL(int nb, cints ia, cints ja, creals a, cints bsize, cints bpos, Arra
                          nflop);
     builder.run().hand_over(nzblk, nzent, nrealloc, ndmod);
     nzsofar = nzblk;
-} catch (const std::bad_alloc&) { within.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(within); }
 
 void AINVVCM(int nb, cints ia, cints ja, creals a, cints bsize, cints bpos, Array<int>& zptr, Array<int>& zind,
              Array<int>& zpos, Array<double>& zval, int iprint, int iunit, double, double droptol, int& nzint,
@@ -46,6 +47,6 @@ void AINVVCM(int nb, cints ia, cints ja, creals a, cints bsize, cints bpos, Arra
                          {zptr, zind, zpos, zval, nzint, nzreal}, nflop);
     builder.run().hand_over(nzblk, nzent, nrealloc, ndmod);
     nzsofar = nzblk;
-} catch (const std::bad_alloc&) { within_too.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(within_too); }
 
 }  // namespace torvenix

@@ -15,7 +15,7 @@ Conjugation::Conjugation(const Compressed& a, const Method& method, const Option
       progress(options.progress),
       pivot_tolerance(options.pivot_tolerance),
       drop_tolerance(options.drop_tolerance),
-      relative(session().mode(method.routine.name).follow(options.dropping)),
+      relative(session().mode(method.routine).follow(options.dropping)),
       scaled(options.status == pivots_in_columns),
       stabilized_updates(method.products == Products::stabilized),
       stabilized_pivots(stabilized_updates),
@@ -79,6 +79,10 @@ double Conjugation::safeguarded(double pivot) {
     if (!(pivot < pivot_tolerance || breaks_down(pivot))) return pivot;
     ++modifications;
     if (pivot < pivot_tolerance) pivot = std::max(std::abs(pivot), pivot_tolerance);
+    return usable(pivot);
+}
+
+double Conjugation::usable(double pivot) const {
     return breaks_down(pivot) ? usable_pivot(pivot, pivot_tolerance) : pivot;
 }
 

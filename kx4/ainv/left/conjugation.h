@@ -15,7 +15,7 @@ class Conjugation {
 public:
     /// What a member of the family is.
     struct Method {
-        Routine routine;
+        std::string_view routine;
         Products products;
         OwnIndex own;
         Growth growth;
@@ -66,6 +66,8 @@ protected:
     double safeguarded(double pivot);
     /// Whether the pivot would lead to a division by 0 or to the root of a negative number.
     bool breaks_down(double pivot) const { return pivot == 0 || (scaled && pivot < 0); }
+    /// The pivot, or what takes its place when it breaks down.
+    double usable(double pivot) const;
     /// Sets d(i), and scales the working column in the scaled form.
     void divide(int i, double pivot);
     /// Ends the work on x and stores it as column j; room is made as in step i.

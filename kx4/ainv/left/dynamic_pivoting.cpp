@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "kx4/ainv/left/conjugation.h"
+#include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
 #include "kx4/sparse/transpose.h"
 
@@ -10,7 +11,7 @@ namespace torvenix {
 
 namespace {
 
-constexpr Conjugation::Method pivoting{{"AINVSLP1", true}, Products::by_row, OwnIndex::may_drop, Growth::by_need};
+constexpr Conjugation::Method pivoting{"AINVSLP1", Products::by_row, OwnIndex::may_drop, Growth::by_need};
 
 /// The pattern of A with its rows numbered by the steps at which they become pivots. Its columns are sorted at all
 /// times: rows that have no step yet stand behind the others, as n + 1.
@@ -85,8 +86,7 @@ private:
     void conjugate(WorkColumn& x, int j) override { subtract(x, d(j) * row_product(x, pattern.pivot_of(j)), j); }
 
     double raised(double pivot) {
-        double taken = std::fmax(std::abs(pivot), pivot_tolerance);
-        if (breaks_down(taken)) taken = usable_pivot(taken, pivot_tolerance);
+        const double taken = usable(std::fmax(std::abs(pivot), pivot_tolerance));
         modifications += taken != pivot;
         return taken;
     }
@@ -108,6 +108,6 @@ void AINVSLP1(int level, int unit, int n, cints ia, cints ja, creals a, Array<in
     DynamicPivoting({ia, ja, a}, {{level, unit}, tolerance, drop, status, dropping}, z, pattern)
         .run(dinv, modifications, entries);
     pattern.write_columns(ci);
-} catch (const std::bad_alloc&) { pivoting.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(pivoting.routine); }
 
 }  // namespace torvenix

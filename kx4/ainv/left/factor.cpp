@@ -1,33 +1,23 @@
 #include "kx4/ainv/left/factor.h"
 
+#include "kx4/ainv/reports.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/growth.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {
 
-void Routine::out_of_memory() const {
-    if (capitals) fail(name, " Allocation error", 8, "TORVENIX");
-    fail(name, " allocation error", 8);
-}
-
-void Routine::missing_space() const {
-    if (capitals) fail(name, " Missing space to store the preconditioner", 1603, "TORVENIX");
-    fail(name, " missing space to store the preconditioner", 1603);
-}
-
 void Progress::column(int i, int entries) const {
-    const auto due = [&](int at) { return at >= 3 || (at == 2 && i % 100 == 0); };
-    if (due(level)) write_line(unit, " nit =", i, " fill = ", entries);
-    if (due(screen_level)) write_line(screen, " nit =", i, " fill = ", entries);
+    if (progress_due(level, i)) write_line(unit, " nit =", i, " fill = ", entries);
+    if (progress_due(screen_level, i)) write_line(screen, " nit =", i, " fill = ", entries);
 }
 
-Factor::Factor(Routine routine, int n, ints ptr, ints ind, reals val, std::int64_t room)
+Factor::Factor(std::string_view routine, int n, ints ptr, ints ind, reals val, std::int64_t room)
     : routine_(routine), n_(std::max(n, 0)), room_(room), ptr_(ptr), ind_(ind), val_(val) {
     ptr_(1) = 1;
 }
 
-Factor::Factor(Routine routine, int n, Array<int>& ptr, Array<int>& ind, Array<double>& val, int& size)
+Factor::Factor(std::string_view routine, int n, Array<int>& ptr, Array<int>& ind, Array<double>& val, int& size)
     : routine_(routine), n_(std::max(n, 0)), growing_ind_(&ind), growing_val_(&val), size_(&size) {
     room_ = size = std::max(size, 0);
     ptr_ = ptr = Array<int>(std::int64_t{n_} + 1);
@@ -40,7 +30,7 @@ void Factor::make_room(Growth growth, int i, int more) {
     const std::int64_t need = std::int64_t{entries_} + more;
     if (need < room_) return;
     if (growth == Growth::none) {
-        if (need > room_) routine_.missing_space();
+        if (need > room_) fail_for_space(routine_);
         return;
     }
     lengthen(grown(growth, i, need), need, growth);
@@ -63,7 +53,7 @@ std::int64_t Factor::grown(Growth growth, std::int64_t i, std::int64_t need) con
 void Factor::lengthen(std::int64_t length, std::int64_t need, Growth growth) try {
     constexpr std::int64_t longest = std::numeric_limits<int>::max() - 1;  // a pointer lies behind the last entry
     length = std::min(length, longest);
-    if (length <= room_ || length < need) routine_.missing_space();
+    if (length <= room_ || length < need) fail_for_space(routine_);
     if (growth == Growth::by_room) {
         realloci(*growing_ind_, room_, length - room_);
         reallocr(*growing_val_, room_, length - room_);
@@ -74,7 +64,7 @@ void Factor::lengthen(std::int64_t length, std::int64_t need, Growth growth) try
     ind_ = *growing_ind_;
     val_ = *growing_val_;
     room_ = *size_ = static_cast<int>(length);
-} catch (const std::bad_alloc&) { routine_.missing_space(); }
+} catch (const std::bad_alloc&) { fail_for_space(routine_); }
 
 void Factor::store(int j, cints indices, creals values) {
     std::copy(indices.begin(), indices.end(), ind_.part(entries_ + 1, indices.size()).begin());

@@ -8,16 +8,7 @@
 
 namespace torvenix {
 
-/// A builder as its fatal reports name it. Some of them report in capitals.
-struct Routine {
-    std::string_view name;
-    bool capitals;
-
-    [[noreturn]] void out_of_memory() const;  ///< error 8
-    [[noreturn]] void missing_space() const;  ///< error 1603
-};
-
-/// Where the progress lines go: for every 100th column at level 2, for each from level 3 on.
+/// Where the progress lines go.
 struct Progress {
     int level, unit;
     int screen_level = 0;
@@ -41,10 +32,10 @@ enum class Growth {
 
 class Factor {
 public:
-    /// In the caller's arrays, which hold `room` entries and cannot grow.
-    Factor(Routine routine, int n, ints ptr, ints ind, reals val, std::int64_t room);
+    /// In the caller's arrays, which hold `room` entries and cannot grow. Fatal reports name the routine.
+    Factor(std::string_view routine, int n, ints ptr, ints ind, reals val, std::int64_t room);
     /// In new arrays with room for `size` entries; they grow, and `size` with them.
-    Factor(Routine routine, int n, Array<int>& ptr, Array<int>& ind, Array<double>& val, int& size);
+    Factor(std::string_view routine, int n, Array<int>& ptr, Array<int>& ind, Array<double>& val, int& size);
 
     /// From level 1 on, every growth writes the text and the new room.
     void tell_growth(std::string_view text, Progress where) { growth_text_ = text, growth_told_ = where; }
@@ -74,7 +65,7 @@ private:
     std::int64_t grown(Growth growth, std::int64_t i, std::int64_t need) const;
     void lengthen(std::int64_t length, std::int64_t need, Growth growth);
 
-    Routine routine_;
+    std::string_view routine_;
     int n_, entries_ = 0;
     std::int64_t room_;
     ints ptr_, ind_;

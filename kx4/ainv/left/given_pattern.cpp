@@ -1,9 +1,9 @@
 #include "kx4/ainv/left/given_pattern.h"
 
 #include "kx4/ainv/left/conjugation.h"
-#include "kx4/ainv/left/product_patterns.h"
 #include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
+#include "kx4/sparse/algebra.h"
 #include "kx4/sparse/small_operators.h"
 #include "kx4/sparse/transpose.h"
 
@@ -11,21 +11,19 @@ namespace torvenix {
 
 namespace {
 
-constexpr Conjugation::Method given{{"AINVSLI1", true}, Products::stabilized, OwnIndex::may_drop, Growth::by_need};
-constexpr Conjugation::Method changing{{"AINVSLI2", true}, Products::stabilized, OwnIndex::stays, Growth::by_need};
+constexpr Conjugation::Method given{"AINVSLI1", Products::stabilized, OwnIndex::may_drop, Growth::by_need};
+constexpr Conjugation::Method changing{"AINVSLI2", Products::stabilized, OwnIndex::stays, Growth::by_need};
 
 /// The pattern of Z0^T A for the bidiagonal basis Z0, by rows and by columns.
 struct BasisTimesMatrix {
     BasisTimesMatrix(int n, cints ia, cints ja) : row_ptr(n + 1), column_ptr(n + 1) {
-        Array<int> basis_ptr(n + 1), basis_ind(2 * std::int64_t{n}), counts(n);
+        Array<int> basis_ptr(n + 1), basis_ind(2 * std::int64_t{n});
         Array<double> basis_val(basis_ind.size());
         bidpat(n, basis_ptr, basis_ind, basis_val);
-        int entries;
-        prdcntc(n, ia, ja, basis_ptr, basis_ind, entries, counts);
-        row_ind.resize(entries);
-        column_ind.resize(entries);
-        prdpatc(n, ia, ja, basis_ptr, basis_ind, column_ptr, column_ind, counts);
-        trnrecp(n, n, column_ptr, column_ind, row_ptr, row_ind);
+        row_ind.resize(prdcnt(n, n, basis_ptr, basis_ind, ia, ja));
+        prdpat(n, n, basis_ptr, basis_ind, ia, ja, row_ptr, row_ind);
+        column_ind.resize(row_ind.size());
+        trnrecp(n, n, row_ptr, row_ind, column_ptr, column_ind);
     }
 
     Array<int> row_ptr, row_ind, column_ptr, column_ind;
@@ -81,7 +79,7 @@ void AINVSLI1(int level, int unit, int n, cints ia, cints ja, creals a, Array<in
               int& modifications, int status, int dropping, int& entries, int pattern, int& info) try {
     info = 0;
     announce_conjugation(level);
-    if (n > std::numeric_limits<int>::max() / 2) given.routine.out_of_memory();
+    if (n > std::numeric_limits<int>::max() / 2) fail_to_allocate(given.routine);
     zsize = std::max(zsize, 2 * std::max(n, 0));
     Factor z(given.routine, n, zptr, zind, zval, zsize);
     const Conjugation::Options options{{level, unit}, tolerance, drop, status, dropping};
@@ -91,7 +89,7 @@ void AINVSLI1(int level, int unit, int n, cints ia, cints ja, creals a, Array<in
     } else {
         Conjugation({ia, ja, a}, given, options, z).run(dinv, modifications, entries);
     }
-} catch (const std::bad_alloc&) { given.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(given.routine); }
 
 void AINVSLI2(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
               Array<double>& zval, int& zsize, Array<double>& dinv, double tolerance, double drop,
@@ -101,6 +99,6 @@ void AINVSLI2(int level, int unit, int n, cints ia, cints ja, creals a, Array<in
     Factor z(changing.routine, n, zptr, zind, zval, zsize);
     ChangingPattern({ia, ja, a}, {{level, unit}, tolerance, drop, status, dropping}, z)
         .run(dinv, modifications, entries);
-} catch (const std::bad_alloc&) { changing.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(changing.routine); }
 
 }  // namespace torvenix

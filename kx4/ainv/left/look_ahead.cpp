@@ -3,13 +3,14 @@
 #include <optional>
 
 #include "kx4/ainv/left/conjugation.h"
+#include "kx4/common/errors.h"
 #include "kx4/platform/channels.h"
 
 namespace torvenix {
 
 namespace {
 
-constexpr Conjugation::Method look_ahead{{"AINVSLA1", true}, Products::by_row, OwnIndex::may_drop, Growth::none};
+constexpr Conjugation::Method look_ahead{"AINVSLA1", Products::by_row, OwnIndex::may_drop, Growth::none};
 constexpr double negligible = 1e-10;  // multiple of a column
 
 /// A pair is stored as alpha z' and gamma w + beta z', where w is the column with the small pivot and z' the vector
@@ -35,7 +36,7 @@ private:
             finish_pair(i, pivot);
             return 2;
         }
-        finish(i, breaks_down(pivot) ? usable_pivot(pivot, pivot_tolerance) : pivot);
+        finish(i, usable(pivot));
         return 1;
     }
 
@@ -113,6 +114,6 @@ void AINVSLA1(int level, int unit, int n, cints ia, cints ja, creals a, Array<in
     announce_conjugation(level);
     Factor z(look_ahead.routine, n, zptr, zind, zval, zsize);
     LookAhead({ia, ja, a}, {{level, unit}, threshold, drop, status, dropping}, z).run(dinv, modifications, entries);
-} catch (const std::bad_alloc&) { look_ahead.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(look_ahead.routine); }
 
 }  // namespace torvenix

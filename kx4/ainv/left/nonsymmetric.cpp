@@ -1,6 +1,7 @@
 #include "kx4/ainv/left/nonsymmetric.h"
 
 #include "kx4/ainv/left/biconjugation.h"
+#include "kx4/common/errors.h"
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 
@@ -34,7 +35,7 @@ void build(const Biconjugation::Method& method, const Storage& storage, const Co
     w.trim();
 }
 
-constexpr Routine plain{"ainvnl1", false}, limited{"AINVNLT1", true}, stabilized{"ainvnl2", false};
+constexpr std::string_view plain = "ainvnl1", limited = "AINVNLT1", stabilized = "ainvnl2";
 
 }  // namespace
 
@@ -46,10 +47,10 @@ void ainvnl1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
     Factor z(plain, n, zptr, zind, zval, zsize), w(plain, n, wptr, wind, wval, wsize);
     z.tell_growth(" reallocating z to", {level, unit, screen_level});
     w.tell_growth(" reallocating w to", {level, unit, screen_level});
-    build({session().mode(plain.name).follow(dropping)},
+    build({session().mode(plain).follow(dropping)},
           {n, Growth::by_room, Progress::apart(level, unit, screen_level)}, {ia, ja, a}, {ic, jc, ac}, z, w, drop_z,
           drop_w, modifications_z, modifications_w);
-} catch (const std::bad_alloc&) { plain.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(plain); }
 
 void AINVNLT1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, Array<int>& zptr,
               Array<int>& zind, Array<double>& zval, int& zsize, Array<int>& wptr, Array<int>& wind,
@@ -59,10 +60,10 @@ void AINVNLT1(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac
     Factor z(limited, n, zptr, zind, zval, zsize), w(limited, n, wptr, wind, wval, wsize);
     z.tell_growth(" Reallocating Z to", {level, unit, screen_level});
     w.tell_growth(" Reallocating W to", {level, unit, screen_level});
-    build({session().mode(limited.name).follow(dropping)},
+    build({session().mode(limited).follow(dropping)},
           {lsize < 1 ? n : lsize, Growth::by_room, Progress::apart(level, unit, screen_level)}, {ia, ja, a},
           {ic, jc, ac}, z, w, drop_z, drop_w, modifications_z, modifications_w);
-} catch (const std::bad_alloc&) { limited.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(limited); }
 
 void ainvnl2(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int zsize, Array<int>& wptr, Array<int>& wind, Array<double>& wval, int wsize,
@@ -70,9 +71,9 @@ void ainvnl2(int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac,
              int& modifications_w) try {
     if (level >= 2) write_line(screen, " nonsymmetric left looking ainv preconditioner");
     Factor z(stabilized, n, zptr, zind, zval, zsize), w(stabilized, n, wptr, wind, wval, wsize);
-    build({.relative = session().mode(stabilized.name).follow(dropping), .stabilized = true},
+    build({.relative = session().mode(stabilized).follow(dropping), .stabilized = true},
           {n, Growth::none, {level, unit}}, {ia, ja, a}, {ic, jc, ac}, z, w, drop_z, drop_w, modifications_z,
           modifications_w);
-} catch (const std::bad_alloc&) { stabilized.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(stabilized); }
 
 }  // namespace torvenix

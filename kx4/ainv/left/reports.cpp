@@ -2,25 +2,10 @@
 
 #include "kx4/ainv/symmetric_prints.h"
 #include "kx4/common/prints.h"
-#include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
-
-void reset_conjugation(int& status, double& tolerance, int& dropping, double default_tolerance) {
-    status = pivots_in_columns;
-    tolerance = default_tolerance;
-    dropping = drop_absolute;
-}
-
-void summarize_factor(int format, int size, int modifications, int entries, precsum& summary) {
-    summary.soutfmt = format;
-    summary.sclass = by_products;
-    summary.slim2 = size;
-    summary.sdmod = modifications;
-    summary.sszz = entries;
-}
 
 namespace {
 

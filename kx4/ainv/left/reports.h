@@ -50,8 +50,4 @@ void pinslp(int level, int unit, double drop, int size, int& status, double& tol
 void poutslp(int level, int unit, int& format, int& pcclass, int size, int modifications, int entries, int info,
              precsum& summary);
 
-/// What the input prints set, and what the output prints put into the summary.
-void reset_conjugation(int& status, double& tolerance, int& dropping, double default_tolerance);
-void summarize_factor(int format, int size, int modifications, int entries, precsum& summary);
-
 }  // namespace torvenix

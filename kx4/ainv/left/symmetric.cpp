@@ -2,6 +2,7 @@
 
 #include "kx4/ainv/left/conjugation.h"
 #include "kx4/ainv/right/kernels.h"
+#include "kx4/common/errors.h"
 #include "kx4/common/session.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/channels.h"
@@ -14,12 +15,12 @@ namespace torvenix {
 namespace {
 
 using Method = Conjugation::Method;
-constexpr Method limited{{"AINVSLT1", true}, Products::by_row, OwnIndex::stays, Growth::by_room};
-constexpr Method limited_to_one_less{{"AINVSLT2", true}, Products::by_row, OwnIndex::stays, Growth::by_room};
-constexpr Method rescaled{{"ainvsl1", false}, Products::by_row, OwnIndex::may_drop, Growth::by_room};
-constexpr Method in_fixed_room{{"AINVSL2", true}, Products::stabilized, OwnIndex::may_drop, Growth::none};
-constexpr Method stabilized{{"AINVSL3", true}, Products::stabilized, OwnIndex::stays, Growth::by_need};
-constexpr Method stabilized_on_demand{{"AINVSL4", true}, Products::by_row, OwnIndex::stays, Growth::by_need};
+constexpr Method limited{"AINVSLT1", Products::by_row, OwnIndex::stays, Growth::by_room};
+constexpr Method limited_to_one_less{"AINVSLT2", Products::by_row, OwnIndex::stays, Growth::by_room};
+constexpr Method rescaled{"ainvsl1", Products::by_row, OwnIndex::may_drop, Growth::by_room};
+constexpr Method in_fixed_room{"AINVSL2", Products::stabilized, OwnIndex::may_drop, Growth::none};
+constexpr Method stabilized{"AINVSL3", Products::stabilized, OwnIndex::stays, Growth::by_need};
+constexpr Method stabilized_on_demand{"AINVSL4", Products::by_row, OwnIndex::stays, Growth::by_need};
 
 void announce(int level) {
     if (level >= 2) write_line(screen, " Symmetric left looking approximate inverse biconjugation");
@@ -53,7 +54,7 @@ void build_limited(const Method& method, Progress prints, int n, const Compresse
     LimitedColumns(a, method, {progress, smallest_pivot, drop, pivots_in_columns, dropping}, z, limit)
         .run(dinv, modifications, entries);
     z.move_diagonal_last();
-} catch (const std::bad_alloc&) { method.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(method.routine); }
 
 /// Gives every column unit A-norm, and returns how many norms had to be replaced.
 int rescale_columns(int n, const Compressed& a, cints zptr, cints zind, reals zval, double tolerance) {
@@ -129,7 +130,7 @@ void ainvsl1(int level, int unit, int n, cints ia, cints ja, creals a, Array<int
         .run(dinv, modifications, entries);
     if (rescale == 1) modifications += rescale_columns(z.order(), {ia, ja, a}, zptr, zind, zval, tolerance);
     z.trim();
-} catch (const std::bad_alloc&) { rescaled.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(rescaled.routine); }
 
 void AINVSL3(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& zsize, Array<double>& dinv, double tolerance, double drop,
@@ -139,7 +140,7 @@ void AINVSL3(int level, int unit, int n, cints ia, cints ja, creals a, Array<int
     Factor z(stabilized.routine, n, zptr, zind, zval, zsize);
     Conjugation({ia, ja, a}, stabilized, {{level, unit}, tolerance, drop, status, dropping}, z)
         .run(dinv, modifications, entries);
-} catch (const std::bad_alloc&) { stabilized.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(stabilized.routine); }
 
 void AINVSL2(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zval, int zsize, reals dinv,
              int level, int unit, double tolerance, double drop, int& modifications, int status, int dropping,
@@ -150,7 +151,7 @@ void AINVSL2(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zv
     Conjugation({ia, ja, a}, in_fixed_room, {{level, unit, level}, tolerance, drop, status, dropping}, z)
         .run(d, modifications, entries);
     std::ranges::copy(d, dinv.begin());
-} catch (const std::bad_alloc&) { in_fixed_room.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(in_fixed_room.routine); }
 
 void AINVSL4(int level, int unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
              Array<double>& zval, int& zsize, Array<double>& dinv, double tolerance, double drop,
@@ -160,6 +161,6 @@ void AINVSL4(int level, int unit, int n, cints ia, cints ja, creals a, Array<int
     Factor z(stabilized_on_demand.routine, n, zptr, zind, zval, zsize);
     StabilizedOnDemand({ia, ja, a}, {{level, unit}, tolerance, drop, status, dropping}, z, stabilization)
         .run(dinv, modifications, entries);
-} catch (const std::bad_alloc&) { stabilized_on_demand.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(stabilized_on_demand.routine); }
 
 }  // namespace torvenix

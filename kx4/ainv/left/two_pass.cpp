@@ -2,6 +2,7 @@
 
 #include "kx4/ainv/left/biconjugation.h"
 #include "kx4/ainv/right/nonsymmetric.h"
+#include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
@@ -11,7 +12,7 @@ namespace torvenix {
 
 namespace {
 
-constexpr Routine routine{"aibcnl1", false};
+constexpr std::string_view routine = "aibcnl1";
 
 /// Stores columns as long as they fit; `label` stands before the entries in the progress lines.
 Biconjugation::Store into(Factor& factor, const char* label, precsum& summary, int level) {
@@ -41,7 +42,7 @@ void aibcnl1(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zv
     const bool folded = summary.sdiagst == pivots_in_columns, in_w = summary.sdiagus != pivots_of_z;
     const Compressed rows{ia, ja, a}, columns{ic, jc, ac};
     Factor z(routine, n, zptr, zind, zval, zsize), w(routine, n, wptr, wind, wval, wsize);
-    Biconjugation passes(n, {.relative = session().mode(routine.name).follow(summary.sdrops),
+    Biconjugation passes(n, {.relative = session().mode(routine).follow(summary.sdrops),
                              .update = summary.supdate,
                              .folded = folded,
                              .pivots_of_w = folded || in_w});
@@ -58,6 +59,6 @@ void aibcnl1(int n, cints ia, cints ja, creals a, ints zptr, ints zind, reals zv
     summary.sszz = z.entries();
     summary.sszw = w.entries();
     summary.sresflag = summary.serrflag = 0;
-} catch (const std::bad_alloc&) { routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(routine); }
 
 }  // namespace torvenix

@@ -3,19 +3,12 @@
 #include "kx4/ainv/symmetric_prints.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/prints.h"
-#include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 
 namespace torvenix {
 
 namespace {
-
-void preset(int status, double default_tolerance, int& diagonal_status, double& tolerance, int& dropping) {
-    diagonal_status = status;
-    tolerance = default_tolerance;
-    dropping = drop_absolute;
-}
 
 constexpr double auxiliary_tolerance = 0.1;
 
@@ -50,7 +43,7 @@ void file_output(int format, int pcclass, int size, const ainvfill& fill, precsu
 
 void pinaisr1(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary) {
-    preset(pivots_in_columns, default_tolerance, diagonal_status, tolerance, dropping);
+    reset_conjugation(diagonal_status, tolerance, dropping, default_tolerance);
     auxiliary = auxiliary_tolerance;
     print_block(level, unit, " ** right-looking ainv input parameters **",
                 {
@@ -63,7 +56,7 @@ void pinaisr1(int level, int unit, double drop, int size, int& diagonal_status, 
 
 void pinaisr2(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary) {
-    preset(pivots_in_columns, default_tolerance, diagonal_status, tolerance, dropping);
+    reset_conjugation(diagonal_status, tolerance, dropping, default_tolerance);
     auxiliary = auxiliary_tolerance;
     print_symmetric_input(level, unit, " ** Right-looking SAINV input parameters **", drop, diagonal_status,
                           tolerance, size);
@@ -71,7 +64,7 @@ void pinaisr2(int level, int unit, double drop, int size, int& diagonal_status, 
 
 void pinaisp2(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary) {
-    preset(pivots_in_columns, default_tolerance, diagonal_status, tolerance, dropping);
+    reset_conjugation(diagonal_status, tolerance, dropping, default_tolerance);
     auxiliary = auxiliary_tolerance;
     print_symmetric_input(level, unit,
                           unit == screen
@@ -82,7 +75,7 @@ void pinaisp2(int level, int unit, double drop, int size, int& diagonal_status, 
 
 void pinainq1(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance, double& auxiliary) {
-    preset(pivots_on_diagonal, default_tolerance, diagonal_status, tolerance, dropping);
+    reset_conjugation(diagonal_status, tolerance, dropping, default_tolerance, pivots_on_diagonal);
     auxiliary = auxiliary_tolerance;
     print_symmetric_input(level, unit, " ** Right-looking AI for NR input parameters **", drop, diagonal_status,
                           tolerance, size);
@@ -90,7 +83,7 @@ void pinainq1(int level, int unit, double drop, int size, int& diagonal_status, 
 
 void pinaisr3(int level, int unit, double drop, int size, int& diagonal_status, double& tolerance, int& dropping,
               double default_tolerance) {
-    preset(pivots_on_diagonal, default_tolerance, diagonal_status, tolerance, dropping);
+    reset_conjugation(diagonal_status, tolerance, dropping, default_tolerance, pivots_on_diagonal);
     print_symmetric_input(level, unit, " ** Right-looking AINV with column permutation input parameters **", drop,
                           diagonal_status, tolerance, size);
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "kx4/ainv/factor_storage.h"
+#include "kx4/ainv/reports.h"
 #include "kx4/ainv/right/fill.h"
 #include "kx4/ainv/right/kernels.h"
 #include "kx4/platform/channels.h"
@@ -54,9 +55,8 @@ struct RightLooking {
     /// The usual second half of step k: progress line, dsupd7, counters.
     void eliminate(int k, int column);
 
-    /// A line every 100 steps at level 2, and in every step above.
     void show_progress(int k, const auto&... items) const {
-        if (level >= 3 || level == 2 && k % 100 == 0) write_line(unit, " nit =", k, items...);
+        if (progress_due(level, k)) write_line(unit, " nit =", k, items...);
     }
     /// What step k brings to the factor.
     dsstep update(int k, int column);

@@ -1,6 +1,7 @@
 #include "kx4/inverse/robust/blocks.h"
 
 #include "kx4/ainv/blocks/pivots_within.h"
+#include "kx4/common/errors.h"
 #include "kx4/common/prints.h"
 #include "kx4/common/session.h"
 #include "kx4/common/vectors.h"
@@ -10,7 +11,7 @@ namespace torvenix {
 
 namespace {
 
-constexpr Routine robust{"rifsvl", false};
+constexpr std::string_view robust = "rifsvl";
 
 /// Keeps the coefficients and the pivot factor of column i as column i of U.
 class RobustBlocks : public StabilizedBlocks {
@@ -54,7 +55,7 @@ void rifsvl(int nb, cints ia, cints ja, creals a, cints bsize, cints bpos, Array
     builder.run().hand_over(z_blocks, z_values, z_growths, modifications);
     u_blocks = u.blocks();
     u_values = u.values();
-} catch (const std::bad_alloc&) { robust.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(robust); }
 
 void pinrifb(int level, int unit, double drop, double drop_z, int z_integers, int z_reals, int u_integers,
              int u_reals, double& tolerance, int& dropping, double default_tolerance) {

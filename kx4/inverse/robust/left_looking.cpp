@@ -1,7 +1,8 @@
 #include "kx4/inverse/robust/left_looking.h"
 
 #include "kx4/ainv/left/conjugation.h"
-#include "kx4/ainv/left/reports.h"
+#include "kx4/ainv/symmetric_prints.h"
+#include "kx4/common/errors.h"
 #include "kx4/common/prints.h"
 #include "kx4/preconditioner/forms.h"
 
@@ -9,8 +10,7 @@ namespace torvenix {
 
 namespace {
 
-constexpr Conjugation::Method robust{
-    {"rifsl3", false}, Products::stabilized, OwnIndex::stays, Growth::repeated_doubling};
+constexpr Conjugation::Method robust{"rifsl3", Products::stabilized, OwnIndex::stays, Growth::repeated_doubling};
 
 /// Keeps the coefficients of column i as row i of L.
 class RobustFactorization : public Conjugation {
@@ -53,7 +53,7 @@ void rifsl3(int level, int unit, int n, cints ia, cints ja, creals a, int& zsize
     RobustFactorization({ia, ja, a}, {{level, unit}, tolerance, drop_z, status, dropping}, z, l, drop)
         .run(dinv, modifications, entries_z);
     entries = l.entries();
-} catch (const std::bad_alloc&) { robust.routine.out_of_memory(); }
+} catch (const std::bad_alloc&) { fail_to_allocate(robust.routine); }
 
 void pinrifl(int level, int unit, double drop, double drop_z, int zsize, int size, int& status, double& tolerance,
              int& dropping, double default_tolerance) {

@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "kx4/ainv/right/steps.h"
+#include "kx4/ainv/symmetric_prints.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/prints.h"
-#include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
 #include "kx4/preconditioner/pivots.h"
@@ -41,7 +41,7 @@ struct Multipliers {
                 val.append(step.mult(t));
             }
         ptr(i + 1) = entries() + 1;
-    } catch (const std::bad_alloc&) { fail(routine, " missing space to store the preconditioner", 1603); }
+    } catch (const std::bad_alloc&) { fail_for_space(routine); }
 
     /// All steps, with products(i) as their first half.
     template <class Products>
@@ -71,9 +71,7 @@ struct Multipliers {
 void print_input(int level, int unit, std::string_view heading, double drop, double inverse_drop, int size,
                  int& diagonal_status, double& tolerance, int& dropping, double default_tolerance,
                  double& auxiliary) {
-    diagonal_status = pivots_in_columns;
-    tolerance = default_tolerance;
-    dropping = drop_absolute;
+    reset_conjugation(diagonal_status, tolerance, dropping, default_tolerance);
     auxiliary = 0.1;
     print_block(level, unit, heading,
                 {
