@@ -28,8 +28,8 @@ enum staticpattern : int {
 };
 
 /// Builds Z and W by columns, for A given by rows and by columns, both sorted and with every diagonal entry stored.
-/// `space` limits a band or a full pattern as above. `diagonal_storage` pivots_in_columns divides Z by its pivots; pivots_on_diagonal sorts both
-/// factors and puts the inverse pivots last in their columns.
+/// `space` limits a band or a full pattern as above. `diagonal_storage` pivots_in_columns divides Z by its pivots;
+/// pivots_on_diagonal sorts both factors and puts the inverse pivots last in their columns.
 /// What falls outside the pattern is dropped, so it can break down or overflow on a definite matrix; `ainvnl2`
 /// (left/nonsymmetric.h) is the safe choice.
 void ainvnls1(int screen_level, int n, cints ia, cints ja, creals a, cints ic, cints jc, creals ac, int space,

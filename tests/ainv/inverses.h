@@ -4,6 +4,8 @@
 #include "kx4/ainv/left/nonsymmetric.h"
 #include "kx4/ainv/right/nonsymmetric.h"
 #include "kx4/ainv/static_pattern.h"
+#include "kx4/common/session.h"
+#include "kx4/preconditioner/forms.h"
 #include "kx4/sparse/transpose.h"
 #include "tests/support/support.h"
 
@@ -25,11 +27,11 @@ struct Inverse {
 
 struct Options {
     double drop = 0;
-    int dropping = 0;
-    int limit = 0;             ///< of a column, for left_limited
-    int pattern = 3;           ///< for on_pattern
-    int diagonal_storage = 1;  ///< for right and on_pattern
-    int diagonal_source = 0;   ///< for right
+    int dropping = drop_absolute;
+    int limit = 0;                             ///< of a column, for left_limited
+    int pattern = full_pattern;                ///< for on_pattern
+    int diagonal_storage = pivots_in_columns;  ///< for right and on_pattern
+    int diagonal_source = pivots_of_z;         ///< for right
     int level = 0, unit = 0;
     int room = 100000;
 };

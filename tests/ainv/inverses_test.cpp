@@ -42,7 +42,7 @@ TEST(ApproximateInverse, ASmallDropToleranceGivesABetterInverse) {
     const Matrix m = convection_2d(8);
     for (const Builder& b : builders) {
         if (b.build == on_pattern) continue;
-        for (const int dropping : {0, 1}) {
+        for (const int dropping : {drop_absolute, drop_relative}) {
             double before = 1;
             for (const double drop : {0.3, 0.03, 0.003}) {
                 const Inverse f = b.build(m, {.drop = drop, .dropping = dropping});
@@ -60,10 +60,10 @@ TEST(ApproximateInverse, DroppingRelativeToTheColumn) {
     for (const Builder& b : builders) {
         if (b.build == on_pattern) continue;
         SCOPED_TRACE(b.name);
-        EXPECT_EQ(b.build(m, {.drop = 0.25, .dropping = 1}).zptr(4), 6);
-        EXPECT_EQ(b.build(m, {.drop = 0.3, .dropping = 1}).zptr(4), 5);
+        EXPECT_EQ(b.build(m, {.drop = 0.25, .dropping = drop_relative}).zptr(4), 6);
+        EXPECT_EQ(b.build(m, {.drop = 0.3, .dropping = drop_relative}).zptr(4), 5);
         EXPECT_EQ(b.build(m, {.drop = 0.25, .dropping = 7}).zptr(4), 6);  // as in the call before
-        EXPECT_EQ(b.build(m, {.drop = 0.25, .dropping = 0}).zptr(4), 5);
+        EXPECT_EQ(b.build(m, {.drop = 0.25, .dropping = drop_absolute}).zptr(4), 5);
         EXPECT_EQ(b.build(m, {.drop = 0.25, .dropping = 7}).zptr(4), 5);
     }
 }
@@ -81,7 +81,7 @@ TEST(ApproximateInverse, TheDiagonalIsTheLastEntryOfAColumn) {
 TEST(ApproximateInverse, PivotsApartFromTheFactors) {
     const Matrix m = matrix({{2, 1}, {0, 4}});
     for (const auto build : {right, on_pattern}) {
-        const Inverse f = build(m, {.diagonal_storage = 0});
+        const Inverse f = build(m, {.diagonal_storage = pivots_on_diagonal});
         EXPECT_EQ(f.zind, (Array<int>{1, 1, 2}));
         EXPECT_EQ(f.zval, (Array<double>{0.5, -0.5, 0.25}));
         EXPECT_EQ(f.wval(f.wptr(2) - 1), 0.5);
@@ -89,8 +89,8 @@ TEST(ApproximateInverse, PivotsApartFromTheFactors) {
     }
     // Either pass finds the same pivots when nothing is dropped.
     const Matrix other = random_matrix(20, 3, 5);
-    const Inverse z = right(other, {.diagonal_storage = 0}),
-                  w = right(other, {.diagonal_storage = 0, .diagonal_source = 1});
+    const Inverse z = right(other, {.diagonal_storage = pivots_on_diagonal}),
+                  w = right(other, {.diagonal_storage = pivots_on_diagonal, .diagonal_source = pivots_of_w});
     EXPECT_LE(largest_difference(z.z(), w.z()), 1e-13);
     EXPECT_LE(largest_difference(z.w(), w.w()), 1e-13);
 }
@@ -138,12 +138,12 @@ TEST(ApproximateInverse, AFactorGrowsAndSaysSo) {
 
 TEST(ApproximateInverse, PatternsThatAreFixedBeforehand) {
     const Matrix m = convection_2d(4);
-    const Inverse own = on_pattern(m, {.pattern = 1}), band = on_pattern(m, {.pattern = 2});
+    const Inverse own = on_pattern(m, {.pattern = own_pattern}), band = on_pattern(m, {.pattern = band_pattern});
     EXPECT_EQ(own.zptr(17), 16 + 24 + 1);
     EXPECT_EQ(band.zptr(17), 16 + 15 + 14 + 1);
     // What the pattern has no room for is left out: in a chain, all but the neighbour.
     const Matrix chain = matrix({{2, -1, 0}, {-1, 2, -1}, {0, -1, 2}});
-    EXPECT_EQ(on_pattern(chain, {.pattern = 1, .diagonal_storage = 2}).z(),
+    EXPECT_EQ(on_pattern(chain, {.pattern = own_pattern, .diagonal_storage = 2}).z(),
               (Dense{{1, 0.5, 0}, {0, 1, 1 / 1.5}, {0, 0, 1}}));
 }
 

@@ -6,7 +6,7 @@ namespace torvenix::testing {
 namespace {
 
 struct Parameters {
-    int steps = 4, start = 1, dropping = 1, longest = 3;
+    int steps = 4, start = scaled_identity, dropping = keep_large, longest = 3;
     double tolerance = 0, drop = 0.02, drop2 = 0;
     int lsize = 100000;
 };
@@ -58,13 +58,15 @@ std::vector<double> by_hand(const Dense& a, int j, double scale, const Parameter
         for (size_t i = 0; i < n; ++i)
             if (m[i] != 0) scores.push_back(score(i));
         std::sort(scores.rbegin(), scores.rend());
-        const double worst = p.dropping == 3 && p.longest < static_cast<int>(scores.size())
+        const double worst = p.dropping == keep_most_important && p.longest < static_cast<int>(scores.size())
                                  ? scores[p.longest - 1]
                                  : -std::numeric_limits<double>::infinity();
         std::vector<double> kept(n);
         for (size_t i = 0; i < n; ++i) {
             const bool large = std::abs(m[i]) >= p.drop || static_cast<int>(i) == j;
-            if (p.dropping == 1 ? large : p.dropping == 2 ? large || score(i) >= p.drop2 : score(i) >= worst)
+            if (p.dropping == keep_large                ? large
+                : p.dropping == keep_large_or_important ? large || score(i) >= p.drop2
+                                                        : score(i) >= worst)
                 kept[i] = m[i];
         }
         m = kept;
@@ -79,17 +81,17 @@ TEST(MinimalResidualInverse, StepsAndDropping) {
     for (int i = 0; i < m.n; ++i) trace += a[i][i];
     for (const double value : m.a) square += value * value;
     const Parameters cases[] = {{},
-                                {.start = 2, .drop = 0.1},
-                                {.dropping = 2, .drop = 0.1, .drop2 = 0.001},
-                                {.dropping = 3},
-                                {.dropping = 3, .longest = 1000},
+                                {.start = plain_identity, .drop = 0.1},
+                                {.dropping = keep_large_or_important, .drop = 0.1, .drop2 = 0.001},
+                                {.dropping = keep_most_important},
+                                {.dropping = keep_most_important, .longest = 1000},
                                 {.dropping = 0},
                                 {.steps = 20, .tolerance = 0.3}};
     for (const Parameters& p : cases) {
         SCOPED_TRACE(::testing::Message() << "case " << &p - cases);
         const Matrix inverse = mrai1_of(m, p);
         const Dense columns = dense(inverse);
-        const double scale = p.start == 1 ? trace / square : 1;
+        const double scale = p.start == scaled_identity ? trace / square : 1;
         for (int j = 0; j < m.n; ++j) {
             const std::vector<double> expected = by_hand(a, j, scale, p);
             for (int i = 0; i < m.n; ++i) EXPECT_NEAR(columns[j][i], expected[i], 1e-13) << i << ' ' << j;
@@ -102,7 +104,7 @@ TEST(MinimalResidualInverse, Limits) {
     const Matrix scaled = mrai1_of(m, {.steps = 0});
     EXPECT_EQ(scaled.ia(10), 10);
     EXPECT_DOUBLE_EQ(scaled.a(5), 36.0 / (9 * 16 + 24));
-    EXPECT_EQ(mrai1_of(m, {.dropping = 3, .longest = 0}).ia(10), 1);
+    EXPECT_EQ(mrai1_of(m, {.dropping = keep_most_important, .longest = 0}).ia(10), 1);
 
     const int size = mrai1_of(m, {}).ia(10) - 1;
     mrai1_of(m, {.lsize = size});
@@ -125,7 +127,7 @@ TEST(MinimalResidualInverse, SweepsPreconditionEachOther) {
     const Dense exact = dense(m);
     precsum summary;
     summary.stlab = 81;
-    summary.sinit = summary.sdrops = 1;
+    summary.sinit = scaled_identity, summary.sdrops = keep_large;
     summary.sinner = 2;
     summary.souter = 5;
     summary.sroom = 10000;

@@ -5,10 +5,8 @@
 namespace torvenix::testing {
 namespace {
 
-enum { gmres, minimal_residuals, growing_pattern };
-
 struct Solver {
-    int variant = minimal_residuals, lfil = 5, sweeps = 1, steps = 3, own = 0;
+    int variant = spg_minimal_residuals, lfil = 5, sweeps = 1, steps = 3, own = 0;
     double drop = 0;
     Array<int> cnt = {}, ind = {};
     Array<double> val = {};
@@ -45,18 +43,19 @@ struct Solver {
 
 TEST(SparseIterations, WithoutLimitsTheyFindTheInverse) {
     const Matrix m = convection_2d(4);
-    EXPECT_LT((Solver{.variant = gmres, .lfil = 16, .steps = 16}.error(m)), 1e-5);
-    EXPECT_LT((Solver{.variant = gmres, .lfil = 16, .sweeps = 2, .steps = 16}.error(m)), 1e-10);
-    EXPECT_LT((Solver{.variant = minimal_residuals, .lfil = 16, .sweeps = 10, .steps = 10}.error(m)), 1e-8);
-    EXPECT_LT((Solver{.variant = growing_pattern, .lfil = 16, .sweeps = 20, .steps = 20}.error(m)), 1e-8);
+    EXPECT_LT((Solver{.variant = spg_gmres, .lfil = 16, .steps = 16}.error(m)), 1e-5);
+    EXPECT_LT((Solver{.variant = spg_gmres, .lfil = 16, .sweeps = 2, .steps = 16}.error(m)), 1e-10);
+    EXPECT_LT((Solver{.variant = spg_minimal_residuals, .lfil = 16, .sweeps = 10, .steps = 10}.error(m)), 1e-8);
+    EXPECT_LT((Solver{.variant = spg_growing_pattern, .lfil = 16, .sweeps = 20, .steps = 20}.error(m)), 1e-8);
     // X as its own preconditioner converges quadratically.
-    EXPECT_LT((Solver{.variant = minimal_residuals, .lfil = 16, .sweeps = 6, .steps = 2, .own = 1}.error(m)), 1e-8);
+    EXPECT_LT((Solver{.variant = spg_minimal_residuals, .lfil = 16, .sweeps = 6, .steps = 2, .own = 1}.error(m)),
+              1e-8);
 }
 
 TEST(SparseIterations, KeepToTheLengthOfAColumn) {
     const Matrix m = convection_2d(5);
     const double start = Solver{.steps = 0}.error(m);
-    for (const int variant : {gmres, minimal_residuals, growing_pattern})
+    for (const int variant : {spg_gmres, spg_minimal_residuals, spg_growing_pattern})
         for (const int own : {0, 1})
             for (const int lfil : {1, 4}) {
                 SCOPED_TRACE(::testing::Message() << "variant " << variant << " own " << own << " lfil " << lfil);
@@ -64,7 +63,7 @@ TEST(SparseIterations, KeepToTheLengthOfAColumn) {
                 EXPECT_LT(solver.error(m), 0.6 * start);
                 for (const int count : solver.cnt) EXPECT_LE(count, lfil);
             }
-    Solver growing{.variant = growing_pattern, .steps = 2};
+    Solver growing{.variant = spg_growing_pattern, .steps = 2};
     growing.run(m);
     for (const int count : growing.cnt) EXPECT_EQ(count, 3);  // the identity, and one place a step
     Solver dropping{.steps = 1, .drop = 1.1};
@@ -76,7 +75,7 @@ TEST(SparseIterations, Limits) {
     const Matrix m = convection_2d(3);
     Solver none{.variant = 3};
     EXPECT_EQ(none.run(m), -2);
-    for (const int variant : {gmres, minimal_residuals, growing_pattern}) {
+    for (const int variant : {spg_gmres, spg_minimal_residuals, spg_growing_pattern}) {
         Solver idle{.variant = variant, .steps = 0};
         EXPECT_EQ(idle.run(m), 0);
         EXPECT_EQ(idle.val(1), 1);
@@ -88,10 +87,10 @@ TEST(SparseIterations, Limits) {
             for (const double value : hopeless.val) EXPECT_TRUE(std::isfinite(value)) << variant;
         }
     }
-    Solver most{.variant = gmres, .steps = 50};
+    Solver most{.variant = spg_gmres, .steps = 50};
     EXPECT_EQ(most.run(m), 0);
     for (const int steps : {51, 50000}) {
-        Solver more{.variant = gmres, .steps = steps};
+        Solver more{.variant = spg_gmres, .steps = steps};
         EXPECT_EQ(fatal_report([&] { more.run(m); }), " spgmres: im .gt. 50, im = " + std::to_string(steps) + "\n");
     }
 }
