@@ -91,12 +91,13 @@ void poutainl(int level, int unit, int& format, int& pcclass, int size_z, int si
 }
 
 void pfmttr(int unit, int input_format, int output_format, int type, int jagged_diagonals) {
+    constexpr int jagged_zdz = 355;
     write_line(unit);
     write_line(unit, " **  Preconditioner format transformation **");
     write_line(unit, " Preconditioner input format:      ", input_format);
     write_line(unit, " Preconditioner output format:     ", output_format);
     write_line(unit, " Preconditioner type:              ", type);
-    if (output_format == 355) write_line(unit, " Number of jagged diagonals        ", jagged_diagonals);
+    if (output_format == jagged_zdz) write_line(unit, " Number of jagged diagonals        ", jagged_diagonals);
 }
 
 }  // namespace torvenix

@@ -2,8 +2,8 @@
 
 #include "kx4/ainv/left/biconjugation.h"
 #include "kx4/ainv/right/nonsymmetric.h"
+#include "kx4/ainv/right/prints.h"
 #include "kx4/common/errors.h"
-#include "kx4/common/messages.h"
 #include "kx4/common/session.h"
 #include "kx4/platform/channels.h"
 #include "kx4/preconditioner/forms.h"
@@ -17,11 +17,7 @@ constexpr std::string_view routine = "aibcnl1";
 /// Stores columns as long as they fit; `label` stands before the entries in the progress lines.
 Biconjugation::Store into(Factor& factor, const char* label, precsum& summary, int level) {
     return [&factor, &summary, label, level](int i, const WorkColumn& column) {
-        if (column.size() > factor.room() - factor.entries()) {
-            constexpr int no_space_for_basis = 25;
-            errword error{.unit = summary.sunit};
-            errnmsg(summary.sinfo = no_space_for_basis, error);
-        }
+        if (column.size() > factor.room() - factor.entries()) report_numbered(no_space_for_columns, summary);
         factor.store(i, column.indices(), column.values());
         if (level >= 1 && i % 100 == 0) write_line(screen, " nit =", i, label, factor.entries());
     };

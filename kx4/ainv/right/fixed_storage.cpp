@@ -73,7 +73,7 @@ void file_factors(const ainvfill& z, const ainvfill& w, precsum& summary) {
 void SMSS7(int n, cints ia, cints ja, creals a, reals pivots, Array<int>& zptr, Array<int>& zind,
            Array<double>& zval, Array<int>& ib, Array<int>& jb, Array<double>& b, precsum& summary,
            const prcreal& tolerances, int level) try {
-    FixedStorage storage{{n, level, 0, 0, summary.sdrops}, summary, tolerances, pivots};
+    FixedStorage storage{{n, level, screen, 0, summary.sdrops}, summary, tolerances, pivots};
     dsfactor& lists = storage.build.z;
     n = storage.build.n;
     lists.columns.size = summary.scolcap;

@@ -50,7 +50,7 @@ void ainvsrp2(int level, int& unit, int n, cints ia, cints ja, creals a, Array<i
     dropping = summary.sdrops;
     const bool scaled = diagonal_status == pivots_in_columns;
 
-    RightLooking build(n, level == 2 ? 3 : level, 0, drop, dropping);  // no level shows every 100th step only
+    RightLooking build(n, level == 2 ? 3 : level, screen, drop, dropping);  // no level shows every 100th step only
     raise_pools(n, ia, column_pool, row_pool);
     build.start(ia, ja, column_pool, row_pool);
     start_order(build.n, ia, initial_order, order);
