@@ -49,8 +49,9 @@ bool is_gmres(int method) {
 
 /// A norm that no method computes stays 0, and would pass its test at once.
 bool can_be_tested(const krypar& krylov) {
-    return krylov.icrit == absolute_true_residual ? krylov.truers == 1
-                                                  : !is_one_of(krylov.icrit, {3, 4, 13, 14, 21});
+    if (krylov.icrit == absolute_true_residual) return krylov.truers == 1;
+    return !is_one_of(krylov.icrit,
+                      {absolute_norm23, absolute_norm21, relative_norm23, relative_norm21, relative_change});
 }
 
 void open_output(int channel, std::string_view file) {
@@ -225,9 +226,8 @@ void Experiment::solve() {
     kx4_s(n_, 1, b_, x_, row_ordering_, row_scaling_, global_scaling_, symmetric_scaling_, method_, order_, matrix_,
           output_, preconditioner_, krylov_);
 
-    constexpr int euclidean = 2;
     Array<double> norms(3, 0.0);
-    rescs(report(), n_, given.mstfmt, given.mrowp, given.mcoli, given.mvals, given_b, x_, euclidean, norms);
+    rescs(report(), n_, given.mstfmt, given.mrowp, given.mcoli, given.mvals, given_b, x_, norm_euclidean, norms);
     if (exact_known_ == 1) report_errors();
     const bool scaled = global_scaling_ != 0 || symmetric_scaling_ != no_symmetric_scaling || row_scaling_ != 0;
     if (scaled && krylov_.kstatus == 0) judge_unscaled(given, given_b, guess);

@@ -11,7 +11,7 @@ namespace torvenix {
 
 namespace {
 
-constexpr int standard_output = 6, line_length = 80;
+constexpr int line_length = 80;
 
 int width_of(int number) { return static_cast<int>(std::to_string(number).size()) + 1; }
 

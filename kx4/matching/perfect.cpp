@@ -84,8 +84,8 @@ double DenseMatching::total(double tol) const {
         const int v = mate_(u);
         if (v < u) continue;
         if (!(std::abs(reduced(u, v) + common_duals(u, v)) <= tol))
-            write_text(6, "0error : the optimality conditions are violated", std::string(10, ' '), "edge (",
-                       fixed(u, 3), ",", fixed(v, 3), ")");
+            write_text(standard_output, "0error : the optimality conditions are violated", std::string(10, ' '),
+                       "edge (", fixed(u, 3), ",", fixed(v, 3), ")");
         sum += cost(u, v);
     }
     return sum;

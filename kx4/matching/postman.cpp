@@ -14,7 +14,6 @@
 namespace torvenix {
 namespace {
 
-constexpr int standard_output = 6;
 constexpr std::string_view margin = "          ";
 
 template <class T>

@@ -20,7 +20,7 @@ double FP05AD(int inum) {
         case 4: return std::numeric_limits<double>::min();
         case 5: return std::numeric_limits<double>::max();
     }
-    write_text(6, " INUM =", fixed(inum, 3), " OUT OF RANGE IN FP05AD_mo.", " EXECUTION TERMINATED.");
+    write_text(standard_output, " INUM =", fixed(inum, 3), " OUT OF RANGE IN FP05AD_mo.", " EXECUTION TERMINATED.");
     end_process();
 }
 

@@ -5,6 +5,7 @@
 #include "kx4/common/vectors.h"
 #include "kx4/ordering/elimination_tree.h"
 #include "kx4/ordering/graph.h"
+#include "kx4/ordering/parameters.h"
 #include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/formats.h"
 
@@ -39,12 +40,12 @@ double invfill(int n, cints ia, cints ja, int format, cints perm) try {
 } catch (const std::bad_alloc&) { fail_to_allocate("invfill"); }
 
 void invnfill(int n, cints ia, cints ja, creals, int format, double& estimate, int& pattern) try {
-    if (pattern == 0) pattern = 1;
+    if (pattern == 0) pattern = sum_pattern;
     if (session().levels.mprlev < 1 || format != by_rows && format != one_triangle) return;
-    if (pattern != 1 && pattern != 2) return;
+    if (pattern != sum_pattern && pattern != product_pattern) return;
     estimate = 0;
     if (n < 1) return;
-    if (pattern == 1) {
+    if (pattern == sum_pattern) {
         const Graph graph = sum_graph(n, ia, ja);
         estimate = invfill(n, graph.xadj, graph.adjncy, by_rows, {});
     } else {

@@ -158,7 +158,7 @@ Channel* find_file(int unit) {
 /// Null for silence, and for a channel that is not open.
 Channel* find(int unit) {
     if (Channel* file = find_file(unit)) return file;
-    return unit == screen || unit == 6 ? &table().console : nullptr;
+    return unit == screen || unit == standard_output ? &table().console : nullptr;
 }
 
 bool open(int unit, std::string_view name, const char* mode, const char* second_mode = nullptr) {

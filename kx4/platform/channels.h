@@ -17,7 +17,7 @@
 
 namespace torvenix {
 
-inline constexpr int silence = -1, screen = 0, keyboard = 0, run_report = 2;
+inline constexpr int silence = -1, screen = 0, keyboard = 0, run_report = 2, standard_output = 6;
 
 /// The format flag of a file: free-format text, or raw records.
 enum fileform : int { text_form = 0, unformatted_form = 1 };

@@ -62,6 +62,9 @@ enum pivotplace : int {
     pivots_in_columns = 1,   ///< the columns are scaled by them
 };
 
+/// Whose pivots a pair of factors keeps; any other value means those of W.
+enum pivotsource : int { pivots_of_z = 0, pivots_of_w = 1 };
+
 /// How `smwapp` makes an incomplete LU serve a matrix that has changed a little. The change is an `smwrec`; s is
 /// its val1(1), t its val2(1).
 enum smwkind : int {

@@ -1,7 +1,6 @@
 #include "kx4/ainv/left/two_pass.h"
 
 #include "kx4/ainv/left/biconjugation.h"
-#include "kx4/ainv/right/nonsymmetric.h"
 #include "kx4/ainv/right/prints.h"
 #include "kx4/common/errors.h"
 #include "kx4/common/session.h"

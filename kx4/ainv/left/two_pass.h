@@ -9,8 +9,7 @@ namespace torvenix {
 
 /// Z and W as `ainvnl1` builds them from A by rows and by columns, both sorted. The drop tolerances are `rdrop` for
 /// Z and `rdrop2` for W. The summary gives the `droprule` `sdrops`, the `updatevariant` `supdate`
-/// (biconjugation.h), and the form, by the `pivotplace` `sdiagst` and the `pivotsource` `sdiagus`
-/// (right/nonsymmetric.h):
+/// (biconjugation.h), and the form, by the `pivotplace` `sdiagst` and the `pivotsource` `sdiagus`:
 ///
 ///     sdiagst             sdiagus      the reciprocal pivots                  d      `wzapp` applies it as
 ///     pivots_in_columns   any          are folded into Z                      of W   221

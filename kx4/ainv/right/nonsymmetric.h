@@ -7,9 +7,6 @@
 
 namespace torvenix {
 
-/// Whose pivots a pair of factors keeps; any other value means those of W.
-enum pivotsource : int { pivots_of_z = 0, pivots_of_w = 1 };
-
 /// Builds Z and W by columns, for A given by rows and by columns. Both pool sizes are grown as needed.
 /// `diagonal_storage` pivots_in_columns: Z is divided by its pivots, W has a unit diagonal; pivots_on_diagonal:
 /// both are sorted, and the last entry of every column is the inverse pivot, from the `diagonal_source`. `dropping`
