@@ -4,7 +4,7 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
-#include "kx4/platform/channels.h"
+#include "kx4/common/prints.h"
 #include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/rows.h"
@@ -51,10 +51,8 @@ void insert_diagonal(int n, ints ia, ints ja, reals a, int missing) {
 }
 
 void prmisd(int level, int channel, int nmis) {
-    if (level < 1) return;
-    write_line(channel);
-    write_line(channel, " ********  missing diagonal entries  ********");
-    write_line(channel, " number of missing entries:     ", nmis);
+    print_block(level, channel, " ********  missing diagonal entries  ********",
+                {{" number of missing entries:     ", nmis}});
 }
 
 [[noreturn]] static void fail_unordered() { fail("getdgps", " matrix is not ordered", 1033); }

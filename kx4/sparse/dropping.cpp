@@ -139,10 +139,8 @@ void mhscal(int n1, int n2, int n3, int n4, int bs, cints ia, cints ja, reals a,
 void iscltyp(int level, int& itype) {
     if (level < 1) return;
     write_line(screen);
-    write_line(screen, " enter scaling type >");
-    write_line(screen, "  <=   0: no scaling");
-    write_line(screen, "  =    1: global scaling");
-    IINTEGER(level, itype);
+    ask_parameters(level, silence,
+                   {{" enter scaling type >", &itype, {}, {"  <=   0: no scaling", "  =    1: global scaling"}}});
 }
 
 void csrlog(int n, cints ia, reals a) {
