@@ -29,8 +29,6 @@ namespace torvenix {
 
 namespace {
 
-constexpr int flexible_gmres = 26;
-
 /// A Krylov method and how many vectors of the system's length it works with.
 struct Method {
     int code;
@@ -39,13 +37,10 @@ struct Method {
     bool restarted;  ///< two more for each step of a cycle: a basis vector, and room of that size beside it
 };
 constexpr Method methods[] = {
-    {20, gmreshh, 14, true},
-    {21, gmresgs, 14, true},
-    {22, gmresgs, 14, true},
-    {23, gmresgs, 14, true},
-    {35, bicgsrc, 8, false},
-    {45, tfqmrrc, 11, false},
-    {flexible_gmres, nullptr, 2, true},  // keeps its state in records of its own
+    {method_gmres_householder, gmreshh, 14, true}, {method_gmres_mgs, gmresgs, 14, true},
+    {method_gmres_cgs, gmresgs, 14, true},         {method_gmres_cgsr, gmresgs, 14, true},
+    {method_bicgstab, bicgsrc, 8, false},          {method_tfqmr, tfqmrrc, 11, false},
+    {method_flexible_gmres, nullptr, 2, true},  // keeps its state in records of its own
 };
 
 /// One method at work on one right-hand side after another.
@@ -61,10 +56,10 @@ public:
 
         ist_.imeth = code;
         ist_.iside = parameters.ptype != 0 ? 2 : 0;
-        ist_.ivary = code != flexible_gmres && solve.varies();
+        ist_.ivary = code != method_flexible_gmres && solve.varies();
         ist_.irestrt = std::clamp(krylov.nrest, 1, n);
-        if (code == flexible_gmres && ist_.irestrt < 2) ist_.irestrt = 15;
-        limit_ = code == flexible_gmres ? 10000 : krylov.maxit;
+        if (code == method_flexible_gmres && ist_.irestrt < 2) ist_.irestrt = 15;
+        limit_ = code == method_flexible_gmres ? 10000 : krylov.maxit;
         ist_.imaxmv = 2 * std::int64_t{krylov.maxit};
         ist_.itrures = krylov.truers;
         ist_.istcrit = krylov.icrit;
@@ -116,7 +111,7 @@ int Iteration::run_to(double rtol, double atol, std::int64_t most, creals b, rea
 }
 
 void Iteration::run(creals b, reals x) {
-    if (ist_.imeth == flexible_gmres) return run_flexible(b, x);
+    if (ist_.imeth == method_flexible_gmres) return run_flexible(b, x);
     ist_.iresum = nullptr;
     do {
         method_->advance(n_, b, w_, ist_, rst_, rep_);
@@ -228,7 +223,8 @@ void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, i
 
         logline(levels.outunit, " ");
         logline(levels.outunit, "  ************ residual norms ************");
-        const Array<int> list = method == 100 ? Array<int>{35, 21, 45} : Array<int>{method};
+        const Array<int> cycle{method_bicgstab, method_gmres_mgs, method_tfqmr};
+        const Array<int> list = method == method_cycle ? cycle : Array<int>{method};
         for (const int code : list) {
             method = code;
             Iteration iteration(n, code, krylov, matrix, parameters, solve);

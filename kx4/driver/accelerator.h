@@ -14,12 +14,12 @@ struct UnknownScaling {
     creals factors;     ///< x(i) = factors(i) y(i), from the diagonal
 };
 
-/// Runs `method` (20 to 23 GMRES, 26 flexible GMRES, 35 BiCGStab, 45 TFQMR, 100 the cycle 35, 21, 45; 0 or less
-/// none) on each right-hand side and returns the solutions in the caller's ordering and scaling. The matrix and a
-/// factored inverse are first brought into the forms `mtarget` and `ptarget`. Outcome in `krylov`: the status is 0
-/// exactly when b - A x itself meets the criterion; one that sets it no bound gives no 0 to a norm above `atol`.
-/// With `krylov.iapp` not 0, x arrives as a guess in the caller's terms. Without a method x stays as it is, with
-/// status 3 and the norm of b. The preconditioner serves this one call: its factor may be used up.
+/// Runs `method` (a `krymeth`; 0 or less is none) on each right-hand side and returns the solutions in the caller's
+/// ordering and scaling. The matrix and a factored inverse are first brought into the forms `mtarget` and
+/// `ptarget`. Outcome in `krylov`: the status is 0 exactly when b - A x itself meets the criterion; one that sets
+/// it no bound gives no 0 to a norm above `atol`. With `krylov.iapp` not 0, x arrives as a guess in the caller's
+/// terms. Without a method x stays as it is, with status 3 and the norm of b. The preconditioner serves this one
+/// call: its factor may be used up.
 void acceldrv(int n, matrec& matrix, int nrhs, creals b, reals x, int mtarget, int ptarget,
               const UnknownScaling& scaling, int& method, krypar& krylov, const precpar& parameters,
               prcobj& preconditioner);
