@@ -60,18 +60,18 @@ bool Solution::advance(const Correction& solve) {
 }
 
 void Solution::refine(const Correction& correct) {
-    Array<double> corrected;
-    bool rounding_left = false;
-    for (bool go_on = true; go_on && !meets(negligible);) {
-        corrected.resize(n_);
+    bool goes_well = true, rounding_left = false;
+    while (goes_well && !meets(negligible)) {
+        Array<double> corrected(n_);
         const int end = correct(r_, corrected);
         rounding_left = end == stop_converged && lacks_places_only(corrected);
         daxpy(n_, 1.0, x_, corrected);
         const double left = residual(corrected);
-        if (!(left < norm_)) break;
-        go_on = !at_limit(end) && left <= 0.5 * norm_;
-        dcopy(n_, corrected, x_);
-        norm_ = left;
+        goes_well = !at_limit(end) && left <= 0.5 * norm_;
+        if (left < norm_) {
+            dcopy(n_, corrected, x_);
+            norm_ = left;
+        }
     }
     settled_ =
         rounding_left && !meets(negligible) && meets(negligible_when_settled) && withstands_rounding(correct);
