@@ -10,8 +10,8 @@
 namespace torvenix {
 
 /// The unit matrix on the full upper triangle, or on a band that is `width` wide with its mirror image. The
-/// width used comes back: odd, and from 1 to 2 n - 1. A pattern with `space` entries or more is error
-/// 1603; a band counts with its mirror image.
+/// width used comes back: odd, and from 1 to 2 n - 1. A pattern with `space` entries or more is error 1603; a band
+/// counts with its mirror image.
 void aiinifu(int n, int space, dsfactor& z);
 void aiiniba(int n, int space, int& width, dsfactor& z);
 

@@ -21,9 +21,9 @@ namespace torvenix {
 /// solution: the criterion is then relative to its residual, and one that is right costs no iteration. The outcome
 /// is in `krylov`; norm and status speak of the scaled system.
 ///
-/// `nordcod`: nonsymmetric ordering; code 2 comes back as 1 when the diagonal has a zero. `scalopt`: its scaling, 1
-/// rows, 2 columns, 3 both. `sclflag` not 0: divide by the largest entry. `dgflag` 1: scale the diagonal to ones.
-/// `method`: Krylov method; comes back as the last one that ran.
+/// `nordcod`: nonsymmetric ordering; zero_free_where_needed comes back as zero_free_diagonal when the diagonal has
+/// a zero. `scalopt`: its scaling, a `nscltyp` up to scale_both. `sclflag` not 0: divide by the largest entry.
+/// `dgflag` 1: scale the diagonal to ones. `method`: Krylov method; comes back as the last one that ran.
 void kx4_s(int n, int nrhs, reals b, reals x, int& nordcod, int scalopt, int sclflag, int dgflag, int& method,
            ordpar& order, matrec& matrix, outctl& output, precpar& parameters, krypar& krylov);
 

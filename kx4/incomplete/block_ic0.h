@@ -25,7 +25,8 @@ void IC0RVC2(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<i
              Array<double>& pcval, double tolerance, int& modifications, int& blocks, int& values, int strategy,
              double& shift, int most_modifications, double& operations);
 
-/// Input prints; they set the diagonal status to 0 and the tolerance to the default, whether they print or not.
+/// Input prints; they set the diagonal status to pivots_on_diagonal and the tolerance to the default, whether they
+/// print or not.
 void pinic0rvc(int level, int unit, double& tolerance, int& diagonal_status, double default_tolerance,
                int diagonal_format);
 void pinic0rvc2(int level, int unit, double& tolerance, int& diagonal_status, double default_tolerance,

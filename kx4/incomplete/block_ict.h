@@ -15,8 +15,8 @@
 namespace torvenix {
 
 /// Blocks below the drop tolerance are left out, and a block row keeps the largest: at most `lsize` more than the
-/// matrix has. `dropping` is a `droprule`, relative to the size of the block row; any other code keeps that of
-/// the previous call.
+/// matrix has. `dropping` is a `droprule`: absolute, or relative to the size of the block row; any other code keeps
+/// that of the previous call.
 void ICTVC(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<int>& pcptr, Array<int>& pcind,
            Array<int>& pcpos, Array<double>& pcval, double tolerance, int& modifications, double drop_tolerance,
            int lsize, int selection, int dropping, int& blocks, int& values);
@@ -29,8 +29,8 @@ void ICAJVC(int nb, cints ia, cints ja, cints bpos, cints bs, creals a, Array<in
             Array<int>& pcpos, Array<double>& pcval, double tolerance, int& modifications, double drop_tolerance,
             int index_capacity, int value_capacity, int selection, int& blocks, int& values);
 
-/// Input prints; they set the diagonal status and the dropping type to 0 and the tolerance to the default, whether
-/// they print or not.
+/// Input prints; they set the diagonal status to pivots_on_diagonal, the dropping to absolute and the tolerance to
+/// the default, whether they print or not.
 void pinictvc(int level, int unit, double drop_tolerance, int lsize, double& tolerance, int& diagonal_status,
               int& dropping, double default_tolerance, int diagonal_format);
 void pinicajvc(int level, int unit, double drop_tolerance, int index_capacity, int value_capacity,

@@ -18,8 +18,8 @@ void ic0ra(int n, cints ia, cints ja, reals a, double tolerance, int gill_murray
 void ic0r(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
           int& data_size, double tolerance, int gill_murray, int& modifications, int& size, int& info);
 
-/// Input print; sets the diagonal status and the Gill-Murray flag to 0 and the tolerance to the default, whether
-/// it prints or not.
+/// Input print; sets the diagonal status to pivots_on_diagonal, the flag to without_gill_murray and the tolerance
+/// to the default, whether it prints or not.
 void pinic0r(int level, int unit, int& diagonal_status, double& tolerance, double default_tolerance,
              int& gill_murray);
 /// Output print; sets format 312 and class 1 and fills the summary, whether it prints or not.

@@ -7,9 +7,9 @@
 //
 // A pivot enters by its magnitude; one below `tolerance` (with a tolerance of 0 only a zero, by 1.1e-16) is
 // replaced and added to `modifications`. An entry of the unit factor stays when it reaches the drop tolerance:
-// `dropping` is a `droprule`, relative to the size of the row; any other code keeps that of the previous call.
-// `data_size` comes back as the length that `reallocations` growths have made of it; `size` counts the entries of
-// the factor.
+// `dropping` is a `droprule`: absolute, or relative to the size of the row; any other code keeps that of the
+// previous call. `data_size` comes back as the length that `reallocations` growths have made of it; `size` counts
+// the entries of the factor.
 #pragma once
 
 #include "kx4/platform/array.h"
@@ -33,8 +33,8 @@ void SICBL(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& p
            int& data_size, double tolerance, int& modifications, double drop_tolerance, int dropping, int& size,
            int& reallocations, int& info);
 
-/// Input prints. Even in silence they reset the options: `tolerance` comes back as `default_tolerance`, the three
-/// integers as 0.
+/// Input prints. Even in silence they reset the options: `tolerance` comes back as `default_tolerance`,
+/// `diagonal_status` as pivots_on_diagonal, `dropping` as absolute, `flag` as 0.
 void pinicbl(int level, int unit, double drop_tolerance, int& diagonal_status, double& tolerance, int& dropping,
              double default_tolerance, int& flag, int stabilization);
 void pinsicbl(int level, int unit, double drop_tolerance, int& diagonal_status, double& tolerance, int& dropping,

@@ -19,8 +19,8 @@ void ICVLNR(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& 
             int& data_size, double tolerance, int gill_murray, int& modifications, double drop_tolerance,
             int dropping, int& size, int& reallocations, int& info);
 
-/// Input print; sets the diagonal status, the dropping type and the Gill-Murray flag to 0 and the tolerance to the
-/// default, whether it prints or not.
+/// Input print; sets the diagonal status to pivots_on_diagonal, the dropping to absolute, the flag to
+/// without_gill_murray and the tolerance to the default, whether it prints or not.
 void pinicvl(int level, int unit, double drop_tolerance, int& diagonal_status, double& tolerance, int& dropping,
              double default_tolerance, int& gill_murray);
 /// Output print; sets format 312 and class 1, whether it prints or not.

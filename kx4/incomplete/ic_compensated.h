@@ -17,8 +17,8 @@ void ICAJ(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
           int& data_size, double tolerance, int& modifications, double rejection, int& size, int& reallocations,
           int& info);
 
-/// Input print; sets the diagonal status and the dropping type to 0 and the tolerance to the default, whether it
-/// prints or not.
+/// Input print; sets the diagonal status to pivots_on_diagonal, the dropping to absolute and the tolerance to the
+/// default, whether it prints or not.
 void pinicaj(int level, int unit, double rejection, int& diagonal_status, double& tolerance, int& dropping,
              double default_tolerance);
 /// Output print; sets format 312 and class 1 and fills the summary, whether it prints or not.

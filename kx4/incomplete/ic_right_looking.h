@@ -1,7 +1,7 @@
 // Right-looking incomplete Cholesky factorizations with a drop tolerance.
 //
 // Both take a symmetric matrix in storage 11 or 111 (`format`) and leave a factor in the form of ict.h, its rows
-// not sorted, which `icsapp` applies. `dropping` is a `droprule`, relative to the size of the column;
+// not sorted, which `icsapp` applies. `dropping` is a `droprule`: absolute, or relative to the size of the column;
 // any other code keeps that of the previous call. Diagonal entries are never dropped. A pivot below `tolerance`,
 // which comes back as 1.1e-16, is replaced and counted; a negative one enters by its magnitude. `info` comes back
 // as 0.

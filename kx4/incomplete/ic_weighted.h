@@ -15,8 +15,8 @@ void wmic(int n, cints ia, cints ja, creals a, int format, Array<int>& pcptr, Ar
           Array<double>& pcval, icspace& space, double& tolerance, double gamma, int dropping, icfill& fill,
           int& info);
 
-/// Input print; sets the diagonal status and the dropping type to 0 and the tolerance to the default, whether it
-/// prints or not.
+/// Input print; sets the diagonal status to pivots_on_diagonal, the dropping to absolute and the tolerance to the
+/// default, whether it prints or not.
 void pinwmic(int level, int unit, double gamma, int& diagonal_status, double& tolerance, int& dropping,
              double default_tolerance);
 /// Output print; sets format 312 and class 1 and fills the summary, whether it prints or not.

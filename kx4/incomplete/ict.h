@@ -14,12 +14,12 @@ namespace torvenix {
 
 /// Factors a symmetric matrix given by its upper triangle, the diagonal first in each row (storage code 111).
 /// Entries below the drop tolerance are left out, and a row keeps the largest: at most `lsize` more than the matrix
-/// has right of the diagonal. `dropping` is a `droprule`, relative to the size of the row; any other code keeps
-/// that of the previous call. A pivot below `tolerance` (relative to the matrix `with_gill_murray`) is replaced and
-/// added to `modifications`; with a tolerance of 0 only a zero is, by 1.1e-16. A negative one enters by its
-/// magnitude, uncounted; `ICAJ`, and `ICTKL` with a `rejection` of 0, avoid that where A is definite. `data_size`
-/// tells what the factor can hold at most; nothing of that size is reserved. A `diagonal_status` other than
-/// pivots_on_diagonal is refused: such a factor has no readers.
+/// has right of the diagonal. `dropping` is a `droprule`: absolute, or relative to the size of the row; any other
+/// code keeps that of the previous call. A pivot below `tolerance` (relative to the matrix `with_gill_murray`) is
+/// replaced and added to `modifications`; with a tolerance of 0 only a zero is, by 1.1e-16. A negative one enters
+/// by its magnitude, uncounted; `ICAJ`, and `ICTKL` with a `rejection` of 0, avoid that where A is definite.
+/// `data_size` tells what the factor can hold at most; nothing of that size is reserved. A `diagonal_status` other
+/// than pivots_on_diagonal is refused: such a factor has no readers.
 void ICT(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pcind, Array<double>& pcval,
          int& data_size, double tolerance, int gill_murray, int& modifications, double drop_tolerance, int lsize,
          int diagonal_status, int dropping, int& size, int& info);
@@ -30,8 +30,8 @@ void ICT2(int n, cints ia, cints ja, creals a, Array<int>& pcptr, Array<int>& pc
           int& data_size, cints row_limits, double tolerance, int gill_murray, int& modifications,
           double drop_tolerance, int diagonal_status, int dropping, int& size, int& info);
 
-/// Input print; sets the diagonal status, the dropping type and the Gill-Murray flag to 0 and the tolerance to the
-/// default, whether it prints or not.
+/// Input print; sets the diagonal status to pivots_on_diagonal, the dropping to absolute, the flag to
+/// without_gill_murray and the tolerance to the default, whether it prints or not.
 void pinict(int level, int unit, double drop_tolerance, int lsize, int& diagonal_status, double& tolerance,
             int& dropping, double default_tolerance, int& gill_murray);
 /// Output print; sets format 312 and class 1 and fills the summary, whether it prints or not.

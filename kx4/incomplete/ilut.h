@@ -6,8 +6,8 @@
 namespace torvenix {
 
 /// Entries below the drop tolerance are left out, and each part of a row (L, U) keeps the largest: at most `lsize`
-/// more than the matrix has there. `dropping` is a `droprule`, relative to the size of the row; any other
-/// code keeps that of the previous call. Every row holds its diagonal, ahead of what is right of it. Only an
+/// more than the matrix has there. `dropping` is a `droprule`: absolute, or relative to the size of the row; any
+/// other code keeps that of the previous call. Every row holds its diagonal, ahead of what is right of it. Only an
 /// exactly zero pivot is counted and replaced, by the size of its row times the sum of the two tolerances, which
 /// must be positive. Others stay, however small, since the units of an unknown may make them so; `ilutp1` takes
 /// larger ones where there are any. The factor has the form of ilu0.h; `data_size` tells what it can hold at most;

@@ -10,13 +10,13 @@ namespace torvenix {
 /// the same, negative for the first row of a pair. (lptr, lind, lval) is the unit lower triangular L by columns,
 /// the 1 first, with positions for indices. `d` holds a 1 x 1 pivot itself and of a pair the inverse, by rows.
 ///
-/// The column of a 1 x 1 pivot and the updates drop by the drop tolerance: as it stands with `dropping` 0, relative
-/// to the size of the column with 1, otherwise as in the previous call. The columns of a pair lose their entries
-/// below 1e-3, whatever the tolerance. A pivot below `tolerance`, which comes back as 1.1e-16, is counted and
-/// replaced: by 0.001, a pair by the tolerance. A singular pair gives way to its first row. With `modify` 1,
-/// `d2x2pd` is applied to every block, which makes the preconditioner positive definite. The elimination goes on
-/// with the changed block, though, so the product is far from an indefinite A: for SYMMLQ take 0 and put the
-/// finished `d` through `d2x2pd`.
+/// The column of a 1 x 1 pivot and the updates drop by the drop tolerance. `dropping` is a `droprule`: absolute, or
+/// relative to the size of the column; any other code keeps that of the previous call. The columns of a pair lose
+/// their entries below 1e-3, whatever the tolerance. A pivot below `tolerance`, which comes back as 1.1e-16, is
+/// counted and replaced: by 0.001, a pair by the tolerance. A singular pair gives way to its first row. With
+/// `modify` 1, `d2x2pd` is applied to every block, which makes the preconditioner positive definite. The
+/// elimination goes on with the changed block, though, so the product is far from an indefinite A: for SYMMLQ take
+/// 0 and put the finished `d` through `d2x2pd`.
 ///
 /// Only ldlt_bunch_kaufman, ldlt_rook and ldlt_first_stable avoid a pivot that is nothing but rounding. The other
 /// strategies may take one, and then the factor is wrong without a count.

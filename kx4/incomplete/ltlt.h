@@ -19,9 +19,9 @@ enum ltltpivoting : int {
 /// indices of L have been mapped to positions.
 ///
 /// The drop tolerance is raised by 1.1e-16. Entries of a pivot column below it give no multiplier, and the updates
-/// drop by it. `dropping` is a `droprule`, relative to the size of the column; any other code keeps that of the
-/// previous call. Dropping can make T nonsymmetric, and the preconditioner with it. Columns whose pivot is below
-/// `tolerance`, which comes back as 1.1e-16, count as modifications. An unknown `pivoting` is error 2001.
+/// drop by it. `dropping` is a `droprule`: absolute, or relative to the size of the column; any other code keeps
+/// that of the previous call. Dropping can make T nonsymmetric, and the preconditioner with it. Columns whose pivot
+/// is below `tolerance`, which comes back as 1.1e-16, count as modifications. An unknown `pivoting` is error 2001.
 ///
 /// The multipliers do not decay with distance, so L fills the band of a grid at any useful tolerance. With
 /// `ltlt_next_entry` they have no bound either: the entries may grow at every step, and the work with them.

@@ -9,8 +9,8 @@ namespace torvenix {
 /// F2 A F1^T has a unit diagonal; F2 A is 0 on the rest of the pattern of F2, A F1^T on that of F1^T. F2 takes the
 /// lower triangle of a `pattern` (an `inversepattern` of factorized_rows.h; entries of A up to `filter` are small),
 /// F1 that of its transpose; with a negative code the factors hold their patterns, sorted and with the diagonal,
-/// and room for the values. Codes that are none are error 1511. A has sorted rows with their diagonal. Rows whose
-/// system is singular become unit rows and are counted; `largest` is the longest row of F2.
+/// and room for the values. pattern_of_spai and unknown codes are error 1511. A has sorted rows with their
+/// diagonal. Rows whose system is singular become unit rows and are counted; `largest` is the longest row of F2.
 ///
 /// With B the block of A on the columns of a row f, f B = (0 .. 0 1) in F2, but B f^T = (0 .. 0 1)^T in F1, which
 /// stands on the other side of A: only so do full patterns give the inverse of a nonsymmetric matrix.

@@ -8,9 +8,9 @@
 namespace torvenix {
 
 /// G A G^T has a unit diagonal, and G A has zeros on the rest of the pattern of G. That is the lower triangle of a
-/// `pattern` (an `inversepattern` of factorized_rows.h; entries of A up to `filter` are small); codes that are none
-/// are error 1511. With a negative one G holds its pattern and room for the values, and A is in full storage:
-/// entries right of the diagonal become 0, and a row without its diagonal is error 1032.
+/// `pattern` (an `inversepattern` of factorized_rows.h; entries of A up to `filter` are small); pattern_of_spai and
+/// unknown codes are error 1511. With a negative one G holds its pattern and room for the values, and A is in full
+/// storage: entries right of the diagonal become 0, and a row without its diagonal is error 1032.
 ///
 /// A comes with its whole diagonal in storage `code` 11 or 111, and goes back in storage 11. pattern_of_matrix
 /// rebuilds it from its upper triangle, and sets `entries` to the number that came. A block of A that is not

@@ -10,8 +10,8 @@ namespace torvenix {
 /// 3 preconditions through `ask_symmetric_solve`. Makes at most `imaxit` - 1 iterations, but one at least.
 void cgrc(int n, creals b, kryist& ist, kryrst& rst, reals w);
 
-/// x := x + M^-1 (b - A x) until the change is small (criterion 21); w has 4n entries. `ist.iside` = 1
-/// preconditions through `ask_symmetric_solve`. At the iteration limit the run ends with `istinfo` 2.
+/// x := x + M^-1 (b - A x) until the change is small (relative_change); w has 4n entries. `ist.iside` = 1
+/// preconditions through `ask_symmetric_solve`. At the iteration limit the run ends with stop_products.
 void richrc(int n, creals b, kryist& ist, kryrst& rst, reals w);
 
 }  // namespace torvenix

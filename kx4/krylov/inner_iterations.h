@@ -21,7 +21,7 @@ void pgmprec(int scrlev, int filelev, int unit, int n, reals z, creals r, cints 
              int side, int variant, int m, int maxcyc, int& stopinfo, int itrures, int maxit, double atol,
              double rtol, int& iters, int& ncyc);
 
-/// Iteration line of pcgprec; unit < 1 is the screen. Criterion 13 may change `rnormt` and `rnorm0`.
+/// Iteration line of pcgprec; unit < 1 is the screen. relative_norm23 may change `rnormt` and `rnorm0`.
 void cgline(int unit, int trueflag, double& rnormt, double rnorm, double rnorm22, int crit, double& rnorm0,
             int iter);
 /// The same without the six blanks before it.

@@ -25,7 +25,7 @@ void iteration_line(std::string_view lead, const kryrst& rst, int scrlev, int fi
 /// The older report of an iteration, on channel `ist.irepch` by the selector `ist.irepsel`.
 void itrprt(const kryist& ist, const kryrst& rst);
 
-/// One iteration line: mode 1 the residual, 2 the true one too; criterion 21 turns any mode into 1.
+/// One iteration line: mode 1 the residual, 2 the true one too; relative_change turns any mode into 1.
 void itline0(int unit, int& mode, const kryist& ist, const kryrst& rst);
 
 }  // namespace torvenix

@@ -7,7 +7,7 @@
 namespace torvenix {
 
 /// Asks its caller through `rep` as told in state.h; w has 6n entries. A preconditioner must be positive definite.
-/// Reports its progress on channel 2. `rep.krstop` returns 0 for x = 0, 1 and 2 for a solution, 3 for an
+/// Reports its progress in the run report. `rep.krstop` returns 0 for x = 0, 1 and 2 for a solution, 3 for an
 /// eigenvector, 4 ill-conditioned, 5 the iteration limit, 6 an unfit preconditioner.
 void symmlq(int n, creals b, reals w, kryrep& rep);
 

@@ -8,9 +8,9 @@
 // and zval, which are made here and grow, `nrealloc` times in all; `nzblk` blocks (`nzsofar` too) and `nzent`
 // values are used.
 //
-// A block is dropped when its Frobenius norm is below `droptol`, or by the `droprule` `idrop` below that part of
-// the mean norm in its column; any other `idrop` drops as the routine's call before. With `dformat` 1, d gets the
-// pivot blocks P_i as computed.
+// A block is dropped when its Frobenius norm is below `droptol`. `idrop` is a `droprule`: absolute, or relative to
+// the mean norm in the block's column; any other value drops as the routine's call before. With `dformat` 1, d gets
+// the pivot blocks P_i as computed.
 //
 // A growth is told on `iunit` from level 1 on, and on the screen when `irmsg` is positive. Level 2 adds a line on
 // `iunit` for every 100th block column, level 3 for each.

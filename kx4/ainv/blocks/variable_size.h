@@ -7,9 +7,9 @@
 // zval(zpos(q)). Every block is stored by columns. The arrays of Z are made here and grow: `nzint` is the length of
 // zind and zpos, `nzreal` that of zval; a length beyond the integers is error 1603. `nzblk` blocks are used.
 //
-// A block is dropped when its norm is below `droptol`, or by the `droprule` `idrop` below that part of the mean
-// norm in its column; any other `idrop` drops as the routine's call before. Level 2 writes a line on `iunit` for
-// every 100th block column, level 3 for each.
+// A block is dropped when its norm is below `droptol`. `idrop` is a `droprule`: absolute, or relative to the mean
+// norm in the block's column; any other value drops as the routine's call before. Level 2 writes a line on `iunit`
+// for every 100th block column, level 3 for each.
 #pragma once
 
 #include "kx4/platform/array.h"

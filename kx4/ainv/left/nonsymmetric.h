@@ -2,8 +2,8 @@
 // is finished before the next one begins. Z is divided by its pivots, W has a unit diagonal, and the diagonal entry
 // is the last of its column.
 //
-// A is given by rows and by columns, both sorted. `dropping` is a `droprule`, relative to the mean of the column;
-// any other value drops as in the call before. A pivot that is too small is replaced and counted.
+// A is given by rows and by columns, both sorted. `dropping` is a `droprule`: absolute, or relative to the mean of
+// the column; any other value drops as in the call before. A pivot that is too small is replaced and counted.
 #pragma once
 
 #include "kx4/platform/array.h"

@@ -8,10 +8,10 @@
 // dinv = 1/sqrt(p): the inverse is Z Z^T, which `zdzapp` applies with a d of all ones. Otherwise dinv = 1/p is the
 // d of `zdzapp`.
 //
-// `dropping` is a `droprule`, relative to the mean magnitude of the column; any other value drops as in the
-// routine's call before. A pivot below `tolerance` gives way to its magnitude, at least to the tolerance, and
-// counts as one of the `modifications`; so does one that would make the factor infinite. `info` is always 0. From
-// level 2 on, progress lines go to `unit`.
+// `dropping` is a `droprule`: absolute, or relative to the mean magnitude of the column; any other value drops as
+// in the routine's call before. A pivot below `tolerance` gives way to its magnitude, at least to the tolerance,
+// and counts as one of the `modifications`; so does one that would make the factor infinite. `info` is always 0.
+// From level 2 on, progress lines go to `unit`.
 #pragma once
 
 #include "kx4/platform/array.h"

@@ -8,7 +8,7 @@ namespace torvenix {
 
 namespace {
 
-/// All steps in natural order, with products(i) as their first half; returns 1/p, or ones with status 1.
+/// All steps in natural order, with products(i) as their first half; returns 1/p, or ones with pivots_in_columns.
 template <class Products>
 Array<double> conjugate(RightLooking& build, std::string_view routine, double& tolerance, int diagonal_status,
                         Products products) {

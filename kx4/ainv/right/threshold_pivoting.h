@@ -12,15 +12,15 @@ namespace torvenix {
 enum startorder : int { by_row_length = 1 };
 
 /// ainvsr1 (symmetric.h) with a window of `width` columns that slides over `order`. That starts as the rows by
-/// increasing length or as the identity, and comes back as the order of elimination. The
-/// columns of Z keep their numbers, but d goes by steps: d(k) belongs to column order(k), so permute it for zdzapp.
-/// Z is triangular in that order only, and with pivots_on_diagonal a pivot need not be the last entry of its
-/// column, where wzapp looks for it: ask for another status when Z is to be applied.
+/// increasing length or as the identity, and comes back as the order of elimination. The columns of Z keep their
+/// numbers, but d goes by steps: d(k) belongs to column order(k), so permute it for zdzapp. Z is triangular in that
+/// order only, and with pivots_on_diagonal a pivot need not be the last entry of its column, where wzapp looks for
+/// it: ask for another status when Z is to be applied.
 ///
 /// The summary gives the banner switch and `diagonal_status` and `dropping`, which come back as copies. It receives
 /// the last pivot and all counters; the largest fill and its step go there alone, and are 0 in `fill`. `unit` comes
-/// back as 2 and `tolerance` as 1.1e-16, the floor of the pivots. From level 2 on every step has a line on the
-/// screen. A window without a pivot is error 24.
+/// back as run_report and `tolerance` as 1.1e-16, the floor of the pivots. From level 2 on every step has a line on
+/// the screen. A window without a pivot is error 24.
 /// With dropping it can break down or overflow on a definite matrix; `ainvsr2` (symmetric.h) is the safe choice.
 void ainvsrp2(int level, int& unit, int n, cints ia, cints ja, creals a, Array<int>& zptr, Array<int>& zind,
               Array<double>& zval, int& column_pool, int& row_pool, Array<double>& d, ints order, precsum& summary,

@@ -1,5 +1,4 @@
 // Approximate inverses by left-looking biconjugation.
-
 #include "kx4/ainv/left/nonsymmetric.h"
 #include "kx4/ainv/reports.h"
 #include "kx4/catalogue/computation_reports.h"

@@ -13,9 +13,9 @@ namespace torvenix {
 /// A ~ L L^T, applied by `icllapp`; otherwise A ~ L diag(l_ii)^-1 L^T, applied by `icldlapp`.
 ///
 /// Coefficients below `drop` are not stored, but still correct z_i. `drop_z` thins out Z, which is not returned;
-/// `dropping` is a `droprule`, relative to the mean of the column, otherwise as in the call before. A pivot below
-/// `tolerance` gives way to its magnitude, at least to the tolerance, and is counted. `zsize` and `size` are the
-/// lengths of the arrays of Z and of L, which grow. `info` is always 0.
+/// `dropping` is a `droprule`: absolute, or relative to the mean of the column; any other value drops as in the
+/// call before. A pivot below `tolerance` gives way to its magnitude, at least to the tolerance, and is counted.
+/// `zsize` and `size` are the lengths of the arrays of Z and of L, which grow. `info` is always 0.
 void rifsl3(int level, int unit, int n, cints ia, cints ja, creals a, int& zsize, Array<int>& lptr,
             Array<int>& lind, Array<double>& lval, int& size, Array<double>& dinv, double tolerance, double drop,
             double drop_z, int& modifications, int status, int dropping, int& entries_z, int& entries, int& info);

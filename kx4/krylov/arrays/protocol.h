@@ -102,8 +102,7 @@ struct rcipar {
     int request = 0;  ///< in: 0 or less begins a run; out: the request, or the end code
     int sides = 0;    ///< preconditioner: 0 none, 1 left, 2 right, 3 both
     int test = 0;     ///< 1 from the first residual, 2 from the right-hand side, negative from the size of the
-                      ///< corrections, which is small at a standstill too; rc_by_caller; 0 the solver's
-                      ///< own choice
+                      ///< corrections, which is small at a standstill too; 0 the solver's own choice; rc_by_caller
     std::int64_t length = 0;  ///< of the work array
     int restart = 0;          ///< basis vectors of the solvers that keep a basis; 15 for 1 or less
     std::int64_t limit = 0;   ///< of products; none for 0 or less. With rc_by_caller it binds `fgmrsk`, `gmressk`
