@@ -5,7 +5,6 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
-#include "kx4/platform/channels.h"
 #include "kx4/preconditioner/application.h"
 
 namespace torvenix {

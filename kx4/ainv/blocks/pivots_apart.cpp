@@ -3,7 +3,6 @@
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
 #include "kx4/platform/blas.h"
-#include "kx4/platform/channels.h"
 #include "kx4/sparse/dense_blocks.h"
 
 namespace torvenix {

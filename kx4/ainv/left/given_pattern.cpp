@@ -2,7 +2,6 @@
 
 #include "kx4/ainv/left/conjugation.h"
 #include "kx4/common/errors.h"
-#include "kx4/platform/channels.h"
 #include "kx4/sparse/algebra.h"
 #include "kx4/sparse/small_operators.h"
 #include "kx4/sparse/transpose.h"

@@ -2,7 +2,6 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
-#include "kx4/platform/channels.h"
 
 namespace torvenix {
 
