@@ -102,7 +102,7 @@ void pcgprec(int scrlev, int filelev, int unit, int n, reals z, creals r, cints 
                        iters);
         };
         print(filelev, unit);
-        print(scrlev, 0);
+        print(scrlev, screen);
         stopinfo = run.stop();
         if (stopinfo == 0 && ++iters >= maxit) break;
     }

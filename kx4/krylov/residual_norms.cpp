@@ -46,7 +46,7 @@ void rescs(int unit, int n, int fmt, cints ia, cints ja, creals a, creals b, cre
     Array<double> r;
     try {
         r.resize(std::max(n, 0));
-    } catch (const std::bad_alloc&) { errtrace(unit, 8, "rescs", 2); }
+    } catch (const std::bad_alloc&) { errtrace(unit, 8, "rescs", fatal); }
     if (normtype != norm_euclidean && normtype != norm_maximum) write_line(screen, " unknown norm type");
     int info = 0;
     switch (fmt) {
@@ -62,7 +62,7 @@ void resinfo(int unit, creals res, int normtype, int info) {
     write_line(unit);
     write_line(unit, " ********  resiual norm info  ********");
     write_line(unit, " residual norm computation info:    ", info);
-    if (normtype == 1) write_line(unit, " 1-norm of the residual   ", res(1));
+    if (normtype == norm_one) write_line(unit, " 1-norm of the residual   ", res(1));
     if (normtype == norm_euclidean || normtype == norm_both) write_line(unit, " 2-norm of the residual   ", res(2));
     if (normtype == norm_maximum || normtype == norm_both) write_line(unit, " max-norm of the residual   ", res(3));
 }

@@ -7,8 +7,8 @@
 
 namespace torvenix {
 
-/// The norms that `normtype` asks for.
-enum resnorms : int { norm_maximum = 0, norm_euclidean = 2, norm_both = 10 };
+/// The norms that `normtype` asks for; norm_one is for `resinfo` only.
+enum resnorms : int { norm_maximum = 0, norm_one = 1, norm_euclidean = 2, norm_both = 10 };
 
 /// Computes and prints the residual norms for a matrix in storage format 11, 12 or 111.
 void rescs(int unit, int n, int fmt, cints ia, cints ja, creals a, creals b, creals x, int normtype, reals res);

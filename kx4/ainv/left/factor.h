@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "kx4/platform/array.h"
+#include "kx4/platform/channels.h"
 
 namespace torvenix {
 
@@ -15,7 +16,7 @@ struct Progress {
 
     /// For the builders whose screen has a level of its own, and so does not count as a channel.
     static Progress apart(int level, int unit, int screen_level) {
-        return {level, unit > 0 ? unit : -1, screen_level};
+        return {level, unit > 0 ? unit : silence, screen_level};
     }
     void column(int i, int entries) const;
 };
@@ -74,7 +75,7 @@ private:
     Array<double>* growing_val_ = nullptr;
     int* size_ = nullptr;
     std::string_view growth_text_;
-    Progress growth_told_{0, -1};
+    Progress growth_told_{0, silence};
 };
 
 }  // namespace torvenix

@@ -4,7 +4,6 @@
 
 #include "kx4/common/errors.h"
 #include "kx4/common/vectors.h"
-#include "kx4/platform/channels.h"
 #include "kx4/sparse/rows.h"
 
 namespace torvenix {
@@ -41,7 +40,7 @@ void MHGETPER(int n, int m, int nbnd, cints cnt, ints perm) {
     for (int j = start; j <= n; ++j) {
         if (cnt(j) == 2 && inner <= n - nbnd) perm(inner++) = j;
         else if (cnt(j) == 1 && boundary <= n) perm(boundary++) = j;
-        else { stop_run(" ERROR IN MHGETPER"); }
+        else stop_run(" ERROR IN MHGETPER");
     }
 }
 

@@ -4,6 +4,7 @@
 #include "kx4/catalogue/computation_reports.h"
 #include "kx4/common/messages.h"
 #include "kx4/driver/preconditioners/sequences.h"
+#include "kx4/platform/channels.h"
 
 namespace torvenix {
 
@@ -22,12 +23,12 @@ void biconjugate(Build& build, bool limited) {
     pinainl(level, unit, asked.pdrop, asked.pdrop2, size_z, size_w, tolerance, dropping, default_pivot_tolerance);
     if (limited)
         AINVNLT1(n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val, p.pcptr, p.pcind, p.pcval,
-                 size_z, p.pcptrw, p.pcindw, p.pcvalw, size_w, build.progress(), 0, build.progress(), dropping,
+                 size_z, p.pcptrw, p.pcindw, p.pcvalw, size_w, build.progress(), screen, build.progress(), dropping,
                  asked.pdrop, asked.pdrop2, asked.plsize, modifications_z, modifications_w);
     else
         ainvnl1(n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val, p.pcptr, p.pcind, p.pcval,
-                size_z, p.pcptrw, p.pcindw, p.pcvalw, size_w, level, 0, build.progress(), dropping, asked.pdrop,
-                asked.pdrop2, modifications_z, modifications_w);
+                size_z, p.pcptrw, p.pcindw, p.pcvalw, size_w, level, screen, build.progress(), dropping,
+                asked.pdrop, asked.pdrop2, modifications_z, modifications_w);
     build.built_pair(apply_wz, modifications_z, modifications_w);
     poutainl(level, unit, p.precapp, p.pcclass, size_z, size_w, modifications_z, modifications_w,
              build.summary.sszz, build.summary.sszw, build.info, build.summary);
@@ -47,7 +48,7 @@ void build_ainv_stabilized(Build& build) {
     const Columns columns = sorted_columns(n, m.mrowp, m.mcoli, m.mvals);
     int modifications_z, modifications_w;
     ainvnl2(n, m.mrowp, m.mcoli, m.mvals, columns.ptr, columns.ind, columns.val, p.pcptr, p.pcind, p.pcval,
-            announced_room, p.pcptrw, p.pcindw, p.pcvalw, announced_room, build.progress(), 0, asked.pdtype,
+            announced_room, p.pcptrw, p.pcindw, p.pcvalw, announced_room, build.progress(), screen, asked.pdtype,
             asked.pdrop, asked.pdrop2, modifications_z, modifications_w);
     build.built_pair(apply_wz, modifications_z, modifications_w);
     prcbainv(build.summary, build.reals);
