@@ -3,12 +3,14 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/grids.h"
+#include "kx4/ainv/left/biconjugation.h"
 #include "kx4/ainv/left/dynamic_pivoting.h"
 #include "kx4/ainv/left/given_pattern.h"
 #include "kx4/ainv/left/look_ahead.h"
 #include "kx4/ainv/left/symmetric.h"
 #include "kx4/ainv/left/two_pass.h"
 #include "kx4/inverse/robust/left_looking.h"
+#include "kx4/preconditioner/forms.h"
 
 namespace {
 
@@ -54,8 +56,8 @@ void two_pass(const Grid& g, Result& r) {
     Array<int> zptr(g.n + 1), zind(r.size), wptr(g.n + 1), wind(r.size);
     Array<double> zval(r.size), wval(r.size), d(g.n);
     precsum summary;
-    summary.sdiagst = 1;
-    summary.supdate = 2;
+    summary.sdiagst = pivots_in_columns;
+    summary.supdate = drop_during_update;
     aibcnl1(g.n, g.ia, g.ja, g.a, zptr, zind, zval, r.size, d, summary, {.rdrop = drop, .rdrop2 = drop}, g.ia, g.ja,
             g.a, wptr, wind, wval, r.size, 0);
     r.entries = summary.sszz + summary.sszw;

@@ -40,7 +40,7 @@ struct Problem {
         matrix.mcoli = m.ja;
         matrix.mvals = m.a;
         krylov.maxit = 500;
-        krylov.icrit = 11;
+        krylov.icrit = relative_residual;
         krylov.rtol = 1e-10;
     }
 

@@ -61,14 +61,15 @@ std::vector<double> by_hand(const Dense& a, int j, double scale, const Parameter
         const double worst = p.dropping == keep_most_important && p.longest < static_cast<int>(scores.size())
                                  ? scores[p.longest - 1]
                                  : -std::numeric_limits<double>::infinity();
-        std::vector<double> kept(n);
-        for (size_t i = 0; i < n; ++i) {
+        const auto stays = [&](size_t i) {
             const bool large = std::abs(m[i]) >= p.drop || static_cast<int>(i) == j;
-            if (p.dropping == keep_large                ? large
-                : p.dropping == keep_large_or_important ? large || score(i) >= p.drop2
-                                                        : score(i) >= worst)
-                kept[i] = m[i];
-        }
+            if (p.dropping == keep_large) return large;
+            if (p.dropping == keep_large_or_important) return large || score(i) >= p.drop2;
+            return score(i) >= worst;
+        };
+        std::vector<double> kept(n);
+        for (size_t i = 0; i < n; ++i)
+            if (stays(i)) kept[i] = m[i];
         m = kept;
     }
     return m;

@@ -61,7 +61,7 @@ TEST(Gmres, TouchesLittleBehindItsBasis) {
     const Matrix a = convection_2d(20);
     constexpr int m = 10;
     Accelerator solver(a, some_vector(a.n));
-    solver.ist.imeth = 21;
+    solver.ist.imeth = method_gmres_mgs;
     solver.ist.irestrt = m;
     solver.run(gmresgs, gmres_length(a.n, m));
     EXPECT_GT(solver.ist.iiter, m);

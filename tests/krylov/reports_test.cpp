@@ -78,8 +78,8 @@ TEST(Reports, NameMethodsAndStopReasons) {
 TEST(Reports, ShowAnIterationWhereTheLevelAsksForIt) {
     kryist ist;
     kryrst rst;
-    ist.istcrit = 11;
-    ist.imeth = 21;
+    ist.istcrit = relative_residual;
+    ist.imeth = method_gmres_mgs;
     ist.iiter = 31;
     ist.istep = 1;
     rst.rnorm0 = 4;
@@ -94,7 +94,7 @@ TEST(Reports, ShowAnIterationWhereTheLevelAsksForIt) {
     EXPECT_EQ(shown(2), "   31    1    0.25000000D+00\n");
     ist.itrures = 1;
     EXPECT_EQ(shown(2), "  31 1 0.25 0.5\n");
-    ist.imeth = 35;
+    ist.imeth = method_bicgstab;
     EXPECT_EQ(shown(2), "  31 0.25 0.5\n");
 }
 
@@ -105,7 +105,7 @@ TEST(Reports, OlderFormGoesWhereItsSelectorSays) {
         {0, "", ""}, {1, one, one}, {2, both, both}, {3, "", one}, {4, "", both}, {5, one, ""}, {6, both, ""}};
     kryist ist;
     kryrst rst;
-    ist.istcrit = 11, ist.imeth = 21, ist.iiter = 1, ist.istep = 3, ist.irepch = 2;
+    ist.istcrit = relative_residual, ist.imeth = method_gmres_mgs, ist.iiter = 1, ist.istep = 3, ist.irepch = 2;
     rst.rnorm0 = 4, rst.rnorm = 1, rst.rnormt = 2;
     const TemporaryFolder folder;
     for (const auto& [selector, screen, report] : cases) {

@@ -55,7 +55,7 @@ TEST(ConjugateGradients, SayWhyTheyStop) {
 TEST(Richardson, StopsWhenTheChangeIsSmall) {
     const Matrix a = matrix({{1, 0.25}, {0.25, 2}});
     Accelerator solver(a, {1, 1});
-    solver.ist.istcrit = 21;
+    solver.ist.istcrit = relative_change;
     solver.begin(8);
     solver.ist.iside = 1;
     while (solver.step(richardson)) {}

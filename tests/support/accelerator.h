@@ -26,7 +26,7 @@ struct Accelerator {
 
     Accelerator(const Matrix& matrix, Array<double> right_hand_side)
         : a(matrix), b(std::move(right_hand_side)), x(matrix.n, 0.0) {
-        ist.istcrit = 11;
+        ist.istcrit = relative_residual;
         rst.rrtol = 1e-10;
         ist.imaxit = 1000;
         ist.imaxmv = 2000;

@@ -2,6 +2,7 @@
 #include "kx4/ainv/right/fixed_storage.h"
 
 #include "kx4/ainv/factor_storage.h"
+#include "kx4/preconditioner/forms.h"
 #include "kx4/sparse/dynamic_update.h"
 #include "tests/ainv/right/builders.h"
 
@@ -11,7 +12,7 @@ namespace {
 struct Factors {
     int capacity = 100000;
     prcreal tolerances = {};
-    precsum summary = {.sunit = -1, .sdiagst = 1, .srowcap = capacity, .scolcap = capacity};
+    precsum summary = {.sunit = -1, .sdiagst = pivots_in_columns, .srowcap = capacity, .scolcap = capacity};
     int level = 0;
     Matrix z = {}, w = {};
     Array<double> pivots = {};
@@ -77,7 +78,7 @@ TEST(FixedStorage, SkippedColumnsChangeButAreNoPivots) {
     const auto factors = [&](int skip) {
         Factors f;
         f.summary.sskip = skip;
-        f.summary.sdiagst = 0;
+        f.summary.sdiagst = pivots_on_diagonal;
         f.build(m);
         EXPECT_EQ(dense(f.z), dense(f.w));
         return dense(f.z);

@@ -47,7 +47,7 @@ int gmres_iterations(const Matrix& m, const Operator& inverse = {}) {
     Accelerator run(m, Array<double>(m.n, 1.0));
     run.preconditioner = inverse;
     run.jacobi = bool(inverse);
-    run.ist.imeth = 21;
+    run.ist.imeth = method_gmres_mgs;
     run.ist.irestrt = m.n;
     run.run(gmresgs, std::int64_t{m.n} * (2 * m.n + 9));
     EXPECT_LT(run.true_residual(), 1e-7);
