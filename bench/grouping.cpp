@@ -28,7 +28,7 @@ struct Room {
         ipar(element::largest_level) = 1;
         for (const int space : {element::triangle_space, element::lower_space, element::upper_space})
             ipar(space) = static_cast<int>(ind.size());
-        rpar(real_element::triangle_drop) = rpar(real_element::bordering_drop) = 0.05;
+        rpar(real_element::triangle_drop) = rpar(real_element::drop_tolerance) = 0.05;
     }
 };
 
