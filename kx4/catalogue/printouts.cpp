@@ -33,10 +33,9 @@ void banner(int level, int channel, std::string_view description) {
 /// One section of the listing of prscvec.
 template <class T>
 void list_vector(int channel, int kind, std::string_view heading, std::string_view name, View<const T> values) {
-    constexpr int as_text = 0, as_records = 1;
-    if (kind == as_records) return write_numbered(channel, values);
+    if (kind == unformatted_form) return write_numbered(channel, values);
     print_block(1, channel, heading, {});
-    for (int i = 1; kind == as_text && i <= values.size(); ++i) {
+    for (int i = 1; kind == text_form && i <= values.size(); ++i) {
         if constexpr (std::integral<T>) write_text(channel, name, fixed(i, 6), ") = ", fixed(values(i), 31));
         else write_text(channel, name, fixed(i, 6), ") = ", exponent(values(i), 20, 10));
     }

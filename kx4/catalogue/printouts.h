@@ -20,8 +20,9 @@ void prtext(int channel, const Text& text);
 /// The whole label, then the value as 0.1234567890D+03 in 20 columns.
 void prlabs4(int channel, const Text& label, float value);
 
-/// Lists a permutation, the row scaling (1..n) and the column scaling (n + 1..2n) in the file "wt64.out". Kind 0:
-/// as text under three headings; 1: as three raw records of pairs (i, value); others: the headings alone.
+/// Lists a permutation, the row scaling (1..n) and the column scaling (n + 1..2n) in the file "wt64.out". `kind` is
+/// a `fileform`: text under three headings, or three raw records of pairs (i, value); others give the headings
+/// alone.
 void prscvec(int kind, int n, cints permutation, creals scaling);
 
 /// The three arrays of a matrix, as dbgivec and dbgrvec print them, under I, J and A with a label of two

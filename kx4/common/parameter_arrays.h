@@ -28,6 +28,7 @@ enum : int {
     preconditioner_type = 62,
     matrix_form = 96,
     rhs_form = 97,
+    vector_channel = 99,  ///< of solution_io.h
     rhs_channel = 100,
     matrix_channel = 101,
     report_channel = 102,

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "kx4/common/errors.h"
+#include "kx4/common/parameter_arrays.h"
 #include "kx4/common/prompts.h"
 #include "kx4/common/random.h"
 #include "kx4/common/text.h"
@@ -101,9 +102,9 @@ void write_vector(int n, View<const T> v, int unit, int mode) {
 
 }  // namespace
 
-void rdivec(int n, ints ivec, cints ipar, int mode) { read_vector(n, ivec, ipar(ipar_vector_unit), mode); }
-void rdrvec(int n, reals x, cints ipar, int mode) { read_vector(n, x, ipar(ipar_vector_unit), mode); }
-void wrivec(int n, cints ivec, cints ipar, int mode) { write_vector(n, ivec, ipar(ipar_vector_unit), mode); }
-void wrrvec(int n, creals x, cints ipar, int mode) { write_vector(n, x, ipar(ipar_vector_unit), mode); }
+void rdivec(int n, ints ivec, cints ipar, int mode) { read_vector(n, ivec, ipar(element::vector_channel), mode); }
+void rdrvec(int n, reals x, cints ipar, int mode) { read_vector(n, x, ipar(element::vector_channel), mode); }
+void wrivec(int n, cints ivec, cints ipar, int mode) { write_vector(n, ivec, ipar(element::vector_channel), mode); }
+void wrrvec(int n, creals x, cints ipar, int mode) { write_vector(n, x, ipar(element::vector_channel), mode); }
 
 }  // namespace torvenix

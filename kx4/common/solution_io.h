@@ -29,10 +29,8 @@ void write_numbered(int unit, View<const T> x);
 /// A title of 100 characters between two empty lines, then ivec(1..m) in one line.
 void wtitle(int unit, int m, cints ivec, std::string_view title);
 
-constexpr int ipar_vector_unit = 99;  ///< where an ipar array holds the channel of vector files
-
-/// Read or write n values, each in a record of its own; `mode` is a `fileform`. The channel is
-/// ipar(ipar_vector_unit).
+/// Read or write n values, each in a record of its own; `mode` is a `fileform`. The channel is the
+/// `vector_channel` of `ipar` (parameter_arrays.h).
 void rdivec(int n, ints ivec, cints ipar, int mode);
 void rdrvec(int n, reals x, cints ipar, int mode);
 void wrivec(int n, cints ivec, cints ipar, int mode);

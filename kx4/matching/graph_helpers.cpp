@@ -175,7 +175,7 @@ void dfslvl(int n, cints ia, cints ja, int root, ints perm, ints mark, ints leve
 }
 
 void rdgraph(int unit, int& n, Array<int>& ia, Array<int>& ja) {
-    if (unit == 0) return;
+    if (unit == keyboard) return;
     read_line(unit, n);
     if (n < 0) fail_traced("rdgraph", 2001);
     ia = allocated<int>("rdgraph", std::int64_t{n} + 1, 0);

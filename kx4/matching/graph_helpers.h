@@ -32,8 +32,8 @@ void dfspost(int n, cints ia, cints ja, int root, ints order, ints number);
 /// lists them as they were visited.
 void dfslvl(int n, cints ia, cints ja, int root, ints perm, ints mark, ints level);
 
-/// Reads a graph: its order, the row pointers, the column indices. Channel 0 reads nothing; what is no graph ends
-/// the run.
+/// Reads a graph: its order, the row pointers, the column indices. From the keyboard it reads nothing; what is no
+/// graph ends the run.
 void rdgraph(int unit, int& n, Array<int>& ia, Array<int>& ja);
 
 }  // namespace torvenix

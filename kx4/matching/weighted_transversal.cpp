@@ -26,7 +26,7 @@ double FP05AD(int inum) {
 
 void wt64dflt(ints icntl) {
     std::fill_n(icntl.begin(), 10, 0);
-    icntl(1) = icntl(2) = 6;
+    icntl(1) = icntl(2) = standard_output;
     icntl(3) = silence;
 }
 

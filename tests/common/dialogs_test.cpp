@@ -1,6 +1,7 @@
 // Prompts, the initial approximation, and vectors written and read.
 #include <cmath>
 
+#include "kx4/common/parameter_arrays.h"
 #include "kx4/common/prompts.h"
 #include "kx4/common/random.h"
 #include "kx4/common/solution_io.h"
@@ -132,8 +133,8 @@ TEST(Solution, IsStoredAsOneRawRecord) {
 
 TEST(Vectors, AreReadAsTheyWereWritten) {
     const TemporaryFolder folder;
-    Array<int> ipar(ipar_vector_unit, 0);
-    ipar(ipar_vector_unit) = 37;
+    Array<int> ipar(element::vector_channel, 0);
+    ipar(element::vector_channel) = 37;
     const Array<int> i{4, 5, 6};
     const Array<double> x{0.1, -1e300};
     for (const int mode : {0, 1}) {
