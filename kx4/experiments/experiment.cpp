@@ -24,6 +24,7 @@
 #include "kx4/files/matrix_reader.h"
 #include "kx4/files/right_hand_sides.h"
 #include "kx4/files/transformations.h"
+#include "kx4/krylov/parameters.h"
 #include "kx4/krylov/residual_norms.h"
 #include "kx4/krylov/state.h"
 #include "kx4/ordering/menus.h"

@@ -7,7 +7,6 @@
 #include "kx4/common/messages.h"
 #include "kx4/common/sorts.h"
 #include "kx4/files/harwell_boeing.h"
-#include "kx4/platform/channels.h"
 #include "kx4/sparse/algebra.h"
 #include "kx4/sparse/coordinates.h"
 #include "kx4/sparse/diagonal.h"

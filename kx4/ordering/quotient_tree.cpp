@@ -1,7 +1,7 @@
 #include "kx4/ordering/quotient_tree.h"
 
-#include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "kx4/ordering/cuthill_mckee.h"
 

@@ -1,5 +1,7 @@
 #include "kx4/sparse/coordinates.h"
 
+#include <algorithm>
+
 #include "kx4/common/errors.h"
 #include "kx4/common/messages.h"
 #include "kx4/common/vectors.h"
@@ -7,7 +9,6 @@
 #include "kx4/sparse/diagonal.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/rows.h"
-#include "kx4/sparse/validation.h"
 
 namespace torvenix {
 

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "kx4/common/errors.h"
-#include "kx4/platform/channels.h"
 #include "kx4/sparse/buckets.h"
 #include "kx4/sparse/transpose.h"
 

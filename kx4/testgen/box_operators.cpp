@@ -4,7 +4,6 @@
 #include <cstdint>
 
 #include "kx4/common/errors.h"
-#include "kx4/platform/channels.h"
 #include "kx4/sparse/row_kernels.h"
 #include "kx4/sparse/toolkit/table.h"
 #include "kx4/testgen/boundaries.h"

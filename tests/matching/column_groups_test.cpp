@@ -1,5 +1,7 @@
 #include "kx4/matching/column_groups.h"
 
+#include <algorithm>
+
 #include "kx4/matching/column_orders.h"
 #include "kx4/matching/grouped_products.h"
 #include "kx4/sparse/transpose.h"
