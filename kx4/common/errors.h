@@ -23,7 +23,7 @@ void errstop2(int channel, int second, std::string_view package, std::string_vie
 void errstop3(int channel, int second, std::string_view package, std::string_view routine, std::string_view message,
               int number, int severity, std::string_view supplement);
 
-/// The report that nearly every routine makes: fatal, on the screen and in the run report (channel 2).
+/// The report that nearly every routine makes: fatal, on the screen and in the run report.
 [[noreturn]] void fail(std::string_view routine, std::string_view message, int number,
                        std::string_view package = "torvenix");
 /// Error 8 and error 1603, in capitals for a routine whose name is.

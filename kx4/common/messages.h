@@ -12,8 +12,8 @@ namespace torvenix {
 /// The fixed message of an error number; blank when it has none.
 Text errtext(int number);
 
-/// Reports an error by its number on `channel` (when not 0) and on the screen. Severity 2 adds the road that led to
-/// the routine; 2 and above end the process.
+/// Reports an error by its number on `channel` (when not 0) and on the screen. The severity `fatal` adds the road
+/// that led to the routine; from it on the process ends.
 void errtrace(int channel, int number, std::string_view routine, int severity);
 
 /// The fatal errtrace report, on the screen and in the run report of the session.

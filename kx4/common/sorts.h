@@ -1,8 +1,8 @@
 // Sorts in place, a partial split and the union of ascending lists. Companion arrays move with their keys.
 //
 // The sorts are not stable, yet the order in which they leave equal keys is part of many results: it decides what
-// is dropped or numbered first. So they make the same Shell passes; but from 524,286 items on, isrtlg2, isrtabl and
-// the dsrtlg family begin with wider gaps than the others.
+// is dropped or numbered first. So all but isrtic make the same Shell passes; only from 524,286 items on do
+// isrtlg2, isrtabl and the dsrtlg family begin with wider gaps than the others.
 #pragma once
 
 #include "kx4/platform/array.h"

@@ -18,7 +18,7 @@ enum symmetric_scaling_type : int {
 /// One answer for two choices: `global` 1 divides by the largest entry. Both stay for a code that is not listed.
 void iscltyp(int level, int& global, int& symmetric, int answers);
 
-/// The pattern that an ordering works on: 1 that of A^T + A, 2 that of A^T A.
+/// The pattern that an ordering works on (opatt).
 void iordpat(int level, int& pattern, int answers);
 /// The older menu of symmetric orderings, whose codes are not those of iords. The variant is asked for with the two
 /// Cuthill-McKee orderings, the domains always.

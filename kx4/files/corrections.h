@@ -39,7 +39,7 @@ enum cortype : int {
     cor_diagonal_and_colours = 22,
     cor_colours_by_weight = 23,
 
-    cor_three_diagonals = 30,  ///< the entries on them
+    cor_three_diagonals = 30,  ///< the entries of A on them
     cor_five_diagonals = 31,
     cor_compensated_as_stored = 40,
     cor_large_entries = 50,
@@ -49,7 +49,7 @@ enum cortype : int {
     // where A is.
     cor_error_to_diagonal = 80,
 
-    // The products of 20 on the large entries of a matrix B.
+    // As `cor_sparsified`, on the pattern of the large entries of a matrix B; the products are those
     cor_pattern_of_b = 120,         ///< of A
     cor_values_of_b = 130,          ///< of B
     cor_values_of_ordered_b = 140,  ///< of B in minimum degree order

@@ -7,8 +7,7 @@ namespace torvenix {
 
 enum maskmode : int { masks_take_level = 1, masks_take_value = 2 };
 /// Breadth-first levels of the root's component among the vertices with mask(v) != 0 and mask(v) <= maxmask: level
-/// l is ls(xls(l)) .. ls(xls(l + 1) - 1). The masks of what is found become its level or `value`, in another mode
-/// 0.
+/// l is ls(xls(l)) .. ls(xls(l + 1) - 1). What is found gets its level or `value` as its mask, in another mode 0.
 void rootlvl(int root, cints xadj, cints adjncy, int& nlvl, ints xls, ints ls, ints mask, int mode, int value,
              int maxmask);
 

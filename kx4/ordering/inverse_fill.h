@@ -5,9 +5,9 @@
 
 namespace torvenix {
 
-/// Entries of L^-1 for the structure of A + A^T (pattern 1; 0 becomes 1) or A A^T (pattern 2), in the present
-/// order. The number feeds a line of the method prints only: when these are off, nothing is counted and the
-/// estimate keeps its value, as it does for another pattern or storage format.
+/// Entries of L^-1 for the structure that `pattern` (opatt) names, in the present order; 0 becomes `sum_pattern`.
+/// The number feeds a line of the method prints only: when these are off, nothing is counted and the estimate keeps
+/// its value, as it does for another pattern or storage format.
 void invnfill(int n, cints ia, cints ja, creals a, int format, double& estimate, int& pattern);
 
 /// Entries of L^-1 for a symmetric structure (storage 11, or 111 for one triangle) in the order perm(new) = old;

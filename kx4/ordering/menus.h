@@ -11,7 +11,7 @@ namespace torvenix {
 
 /// The symmetric ordering. Here and in the next two the end of input is error 2107 as well.
 void iords(int level, int& code, int answers);
-/// The nonsymmetric ordering. `scaling` becomes 0, or is asked for with code 35, whatever the level.
+/// The nonsymmetric ordering. `scaling` becomes 0, or is asked for with the largest product, whatever the level.
 void iordn(int level, int& code, int& scaling, int answers);
 /// Points or blocks.
 void iordg(int level, int& code, int answers);

@@ -21,8 +21,8 @@ enum nordcod : int {
 void ordn1(int level, int unit, int nrow, int ncol, ints ia, ints ja, reals a, int fmt, ints p, int& code,
            int scalopt, reals column_logarithms, reals row_logarithms, int apply);
 
-/// The codes 31 to 35. Arguments as above; info is that of WT64AD. Only the largest product scales, and only a
-/// matrix for which there are factors: otherwise their logarithms are zero.
+/// The orderings by a transversal. Arguments as above; info is that of WT64AD. Only the largest product scales, and
+/// only a matrix for which there are factors: otherwise their logarithms are zero.
 void ordwt64(int level, int unit, int n, ints ia, ints ja, reals a, int format, ints perm, int code, int scaling,
              reals column_logarithms, reals row_logarithms, int apply, ints info);
 /// The same for the blockings, with the row factors first. The matching sees every diagonal entry, and of the

@@ -22,8 +22,8 @@ void femmsh5(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem);  
 
 void femmsh6(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem);  ///< an ellipse in three rings
 
-// Rectangles with a hole, of 61, 330 and 286 nodes. The rim of the last two has the code 3;
-// that of the first has 1 like the sides, so that the triangles between the two go with the hole.
+// Rectangles with a hole, of 61, 330 and 286 nodes. The rim of the last two has the code 3; that of the first has 1
+// like the sides, so that the triangles between the two go with the hole.
 void femmsh7(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem);  ///< an ellipse
 void femmsh8(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem);  ///< a drop; prints its counts
 void femmsh9(int& n, int& ne, int nv, reals x, reals y, ints code, ints elem);  ///< a circle in a channel
