@@ -43,7 +43,7 @@ void ask_tolerance(cints ipar, double& tolerance, std::string_view prompt) {
 
 void ask_without_example(std::string_view prompt, double& value) {
     write_line(screen);
-    ask(0, {{prompt, &value}});
+    ask(silence, {{prompt, &value}});
 }
 
 }  // namespace

@@ -96,14 +96,14 @@ void iitmeth_nr(int level, int& method, int answers) {
 }
 
 void irestrt(int level, int& restart, int answers) {
-    choose(level, {" enter restart parameter >", {}}, restart, 0);
+    choose(level, {" enter restart parameter >", {}}, restart, silence);
     if (level >= 1) restart = std::max(restart, 2);
     note_answer(answers, restart, " restart parameter");
 }
 
 void ikrychg(int level, int& change, int answers) {
     if (level >= 1) change = 0;
-    choose(level, {" change some default parameters for Krylov space methods? >", {}}, change, 0);
+    choose(level, {" change some default parameters for Krylov space methods? >", {}}, change, silence);
     note_answer(answers, change, " change some Krylov parameters?");
 }
 
@@ -135,7 +135,7 @@ void ikrypar8(int level, int& criterion, int& true_residual, int& iteration_limi
 }
 
 void iprtmat(int level, int& printouts, int answers) {
-    choose(level, {" matrix printouts (matlab and hb formats)? yes:1, no:0 >", {}}, printouts, 0);
+    choose(level, {" matrix printouts (matlab and hb formats)? yes:1, no:0 >", {}}, printouts, silence);
     note_answer(answers, printouts, " level of matrix printouts");
 }
 

@@ -1,6 +1,7 @@
 #include "kx4/experiments/scaling_dialogs.h"
 
 #include "kx4/common/prompts.h"
+#include "kx4/platform/channels.h"
 
 namespace torvenix {
 
@@ -68,9 +69,9 @@ void iordold(int level, int& code, int& variant, int& domains) {
         " enter cm-like ordering type >",
         {"  =   0: pseudoperipheral node search, vertex sort ", "  =   1: starting node no. 1, vertex sort",
          "  =   2: starting node no. 1, no sorting, tavik's code"}};
-    choose(level, orderings, code, 0);
-    if (code == cuthill_mckee || code == reverse_cuthill_mckee) choose(level, variants, variant, 0);
-    ask(0, {{" enter number of domains >", &domains}});
+    choose(level, orderings, code, silence);
+    if (code == cuthill_mckee || code == reverse_cuthill_mckee) choose(level, variants, variant, silence);
+    ask(silence, {{" enter number of domains >", &domains}});
 }
 
 }  // namespace torvenix

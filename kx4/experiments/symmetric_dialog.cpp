@@ -88,8 +88,8 @@ void iprspar(int level, precpar& parameters, int answers) {
     write_line(screen);
     if (parameters.ptype == factorized_inverse)
         return ipattyp(level, parameters.psympat, parameters.pfsaiset.filter, answers);
-    ask_parameters(level, 0, first_questions(parameters));
-    ask_parameters(level, 0, further_questions(parameters));
+    ask_parameters(level, silence, first_questions(parameters));
+    ask_parameters(level, silence, further_questions(parameters));
 }
 
 void prcpars(int channel, int level, int type, double drop, double drop2, int lsize, int levels, int levels2,

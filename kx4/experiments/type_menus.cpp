@@ -2,6 +2,7 @@
 
 #include "kx4/catalogue/types.h"
 #include "kx4/common/prompts.h"
+#include "kx4/platform/channels.h"
 
 namespace torvenix {
 
@@ -52,11 +53,12 @@ void iprstyp6(int level, int& code, int answers) {
 }
 
 void IPRSTY4S(int level, int& code) {
-    choose(level, block_menu("IPRSTY4S", {"  =  28: AINV static block left-looking precond"}), code, 0);
+    choose(level, block_menu("IPRSTY4S", {"  =  28: AINV static block left-looking precond"}), code, silence);
 }
 
 void IPRSTYP6(int level, int& code) {
-    choose(level, block_menu("IPRSTYP6", menu_lines({0, 29, 237, 238, 239, 249, 254, 290, 291}, dprstyp)), code, 0);
+    choose(level, block_menu("IPRSTYP6", menu_lines({0, 29, 237, 238, 239, 249, 254, 290, 291}, dprstyp)), code,
+           silence);
 }
 
 }  // namespace torvenix

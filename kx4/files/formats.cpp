@@ -93,11 +93,11 @@ void imformt(int level, int& code, int answers) {
 void imformt2(int level, int& code) {
     Menu menu{prompt, lines_of(std::span(general_menu).first(11))};
     menu.lines.push_back("  =  501: a sequence of matrices in HB format");
-    choose(level, menu, code, 0);
+    choose(level, menu, code, silence);
 }
 
 void imformt3(int level, int& code, int answers) {
-    choose(level, {prompt, lines_of(std::span(symmetric_menu).first(5))}, code, 0);
+    choose(level, {prompt, lines_of(std::span(symmetric_menu).first(5))}, code, silence);
     if (level >= 1 && answers >= 1) write_line(answers, " matrix file format", code);
 }
 

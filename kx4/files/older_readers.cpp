@@ -331,7 +331,7 @@ void ask_input_type(ints ipar) {
              "  =    4: KELM format", "  =    5: coordinate symmetric format", "  =    7: CSR nonsymmetric format",
              "  =    8: coordinate nonsymmetric format", "  =    9: MEREL format", "  =   10: SMMS format",
              "  =   11: Linear assignment problem format"}},
-           ipar(element::input_type), 0);
+           ipar(element::input_type), silence);
 }
 
 void prompt_for_name(const Layout& layout, cints ipar) {

@@ -164,7 +164,7 @@ void irhstyp(ints ipar) {
         {prompt,
          {"  <=   0: rhs=A*e", "  =    1: rhs=A * random vector from <0,1>^n", "  =    2: rhs=provided in a file",
           "  =    3: rhs=(1,2,...,n)", "  =    4: special mixed-hybrid FEM rhs", "  =    5: zero rhs"}},
-        ipar(element::rhs_type), 0);
+        ipar(element::rhs_type), silence);
     packed_rhs_name.set(ipar, name_for("irhstyp", ipar(element::rhs_type), packed_rhs_name.width));
 }
 

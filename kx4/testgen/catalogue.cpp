@@ -169,7 +169,7 @@ void igentypf(int level, int& gentype, Text& name) {
         {"  =    1: 2d poisson, square, dirichlet bc", "  =    2: 2d poisson, square, neumann bc",
          "  =    3: 2d poisson, square, anisotropic in x", "  =    4: 2d poisson, square, anisotropic in y",
          "  =    5: 3d poisson, rectangular, dirichlet bc", "  =    6: 3d poisson, rectangular, neumann bc"}};
-    choose(level, menu, gentype, 0);
+    choose(level, menu, gentype, silence);
     if (is_poisson(gentype)) gentypnm(gentype, name);
 }
 
