@@ -12,7 +12,7 @@ namespace torvenix {
 /// L^-1 comes back by rows and U^-1 by columns, each list with its unit diagonal last, and d holds the reciprocal
 /// pivots. With `scale_upper` 1, U^-1 is multiplied by them: then the two are W and Z of `wzapp`, code 221.
 ///
-/// A new row or column x keeps its `lfil` largest entries above `bordering_drop`, which relative `dropping`
+/// A new row or column x keeps its `lfil` largest entries above `drop_tolerance`, which relative `dropping`
 /// multiplies by sum |x| / m^2 for m entries. A column of L^-1 or row of U^-1 takes no more than max(2 lfil - 1, 2)
 /// entries. A pivot below the square of `pivot_tolerance` becomes that square and adds to `modifications`. Every
 /// step but the first writes a line on the screen; the sizes go to `lower_entries`, `upper_entries` and
